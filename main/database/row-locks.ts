@@ -13,7 +13,6 @@ const LOCK_ORDER = [
   "fixed_expense_periods",
   "deliveries",
   "sale_payments",
-  "purchase_payments",
   "sale_credits",
   "purchase_credits",
   "carrier_credits",

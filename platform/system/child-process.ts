@@ -19,15 +19,13 @@ export interface CommandOutput {
 export class CommandError extends Error {
   /** What the command answered; null when it did not end by itself. */
   readonly exitCode: number | null
-  readonly stdout: string
   /** The program is not installed. */
   readonly missing: boolean
 
-  constructor(message: string, facts: { exitCode?: number | null; stdout?: string; missing?: boolean } = {}) {
+  constructor(message: string, facts: { exitCode?: number | null; missing?: boolean } = {}) {
     super(message)
     this.name = "CommandError"
     this.exitCode = facts.exitCode ?? null
-    this.stdout = facts.stdout ?? ""
     this.missing = facts.missing ?? false
   }
 }
@@ -85,7 +83,7 @@ export function runCommand(
         child.stdout.destroy()
         child.stderr.destroy()
         child.unref()
-        reject(new CommandError(text("stderr").trim() || reason, { stdout: text("stdout") }))
+        reject(new CommandError(text("stderr").trim() || reason))
       })
     const timer =
       timeoutMs === null
@@ -107,7 +105,7 @@ export function runCommand(
         const [stdout, stderr] = [text("stdout"), text("stderr")]
         if (exitCode === 0) return resolve({ stdout, stderr })
         const reason = `${command} terminó con ${signal ?? `el código ${exitCode}`}`
-        reject(new CommandError(stderr.trim() || reason, { exitCode, stdout }))
+        reject(new CommandError(stderr.trim() || reason, { exitCode }))
       }),
     )
     // A program that ends without reading its input is judged by its exit code.

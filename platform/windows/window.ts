@@ -184,14 +184,9 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   }
 
   minimize = () => this.#setBounds({ windowState: "minimized" })
-  maximize = () => this.#setBounds({ windowState: "maximized" })
   restore = () => this.#setBounds({ windowState: "normal" })
   setBounds = ({ x, y, width, height }: Partial<WorkArea>) =>
     this.#setBounds({ left: x, top: y, width, height })
-
-  async setTitle(title: string): Promise<void> {
-    await this.#evaluate(`document.title = ${JSON.stringify(title)}`)
-  }
 
   /** Keeps a key from the page; the listener hears of each press. */
   async swallowKey(rule: KeyRule, onPress: (press: { repeat: boolean }) => void = () => {}): Promise<void> {
@@ -221,11 +216,6 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     await this.#use(({ session }) =>
       session.send("Input.dispatchKeyEvent", { type: "rawKeyDown", commands: [command] }),
     )
-  }
-
-  async openDevTools(): Promise<void> {
-    const page = await this.page()
-    await page.openDevTools()
   }
 
   /** The page as the browser's driver sees it. */

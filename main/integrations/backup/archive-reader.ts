@@ -19,9 +19,6 @@ const METHODS: Record<number, string> = {
   98: "PPMd",
 }
 
-/** The archive is at fault, and its message tells its owner how. */
-export class UnusableArchive extends Error {}
-
 export interface OpenArchive extends Disposable {
   manifest: BackupManifest
   /** The rows of a table in chunks; none when the manifest does not list it. Damage may show only after the last. */
@@ -60,11 +57,11 @@ export async function parseBackupZip(path: string): Promise<OpenArchive> {
 }
 
 export const damaged = (table: ArchivedTable, cause: unknown) =>
-  new UnusableArchive(`El respaldo está incompleto o dañado: ${table}`, { cause })
+  new Error(`El respaldo está incompleto o dañado: ${table}`, { cause })
 
 function refuseZip(cause: NodeJS.ErrnoException): never {
   // The system's errors, unlike the library's, have a code: they are about this machine.
-  throw cause.code ? cause : new UnusableArchive("El archivo no es un .zip, o está dañado", { cause })
+  throw cause.code ? cause : new Error("El archivo no es un .zip, o está dañado", { cause })
 }
 
 /** By our names for them: who packs a backup again often packs the folder into which it was unpacked. */
@@ -92,25 +89,24 @@ async function* bytesOf(zip: ZipFile, entry: Entry): AsyncGenerator<Buffer> {
 const listedTables = z.array(z.object({ name: z.string(), count: z.int().nonnegative() }))
 
 async function readManifest(zip: ZipFile, entry: Entry | undefined): Promise<BackupManifest> {
-  if (!entry) throw new UnusableArchive("El archivo no contiene manifest.json — no es un respaldo válido")
+  if (!entry) throw new Error("El archivo no contiene manifest.json — no es un respaldo válido")
   if (entry.isEncrypted())
-    throw new UnusableArchive("El .zip tiene contraseña. Descomprímelo y comprímelo de nuevo sin ella.")
+    throw new Error("El .zip tiene contraseña. Descomprímelo y comprímelo de nuevo sin ella.")
   if (!entry.canDecodeFileData()) {
     const method = METHODS[entry.compressionMethod] ?? entry.compressionMethod
-    throw new UnusableArchive(
+    throw new Error(
       `El .zip está comprimido con ${method}, que no se admite. Descomprímelo y comprímelo de nuevo con Deflate.`,
     )
   }
-  const corrupt = new UnusableArchive("manifest.json está corrupto o no es JSON válido")
+  const corrupt = new Error("manifest.json está corrupto o no es JSON válido")
   if (entry.uncompressedSize > MOST_MANIFEST_BYTES) throw corrupt
   const manifest = await buffer(bytesOf(zip, entry))
     .then((bytes) => JSON.parse(bytes.toString()))
     .catch(() => Promise.reject(corrupt))
-  if (manifest?.version !== 1)
-    throw new UnusableArchive(`Versión de respaldo no soportada: ${manifest?.version}`)
+  if (manifest?.version !== 1) throw new Error(`Versión de respaldo no soportada: ${manifest?.version}`)
   if (!listedTables.safeParse(manifest.tables).success) throw corrupt
   if (manifest.last_migration !== undefined && !Object.hasOwn(migrations, manifest.last_migration))
-    throw new UnusableArchive(
+    throw new Error(
       "El respaldo es de una versión más nueva de Tendalix. Instala esa versión en este equipo y restáuralo con ella.",
     )
   return manifest
