@@ -18,7 +18,7 @@ test("arguments reach the program as they stand, with its input and additions to
 
 test.each([
   [`console.error("FATAL: no"); process.exit(3)`, { message: "FATAL: no", exitCode: 3 }],
-  [`console.log("out"); process.exit(1)`, { message: expect.stringContaining("código 1"), stdout: "out\n" }],
+  [`console.log("out"); process.exit(1)`, { message: expect.stringContaining("código 1"), exitCode: 1 }],
   [`process.kill(process.pid, "SIGTERM")`, { message: expect.stringContaining("SIGTERM"), exitCode: null }],
 ])("a failure carries the program's own words: %s", async (script, error) => {
   await expect(runCommand(...node(script))).rejects.toMatchObject(error)
