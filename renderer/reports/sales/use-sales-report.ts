@@ -16,15 +16,18 @@ export interface SalesReportFilterState {
 }
 
 /** Today's tickets, whatever day that is by now. */
-const defaultFilters = (today = businessToday()): SalesReportFilterState => ({
-  dateFrom: today,
-  dateTo: today,
-  search: "",
-  ticketTypes: [],
-  noteFilter: "ALL",
-  showDeleted: false,
-  categoryIds: [],
-})
+function defaultFilters(): SalesReportFilterState {
+  const today = businessToday()
+  return {
+    dateFrom: today,
+    dateTo: today,
+    search: "",
+    ticketTypes: [],
+    noteFilter: "ALL",
+    showDeleted: false,
+    categoryIds: [],
+  }
+}
 
 export const countActiveFilters = ({
   ticketTypes,
@@ -47,7 +50,7 @@ const paramsOf = (filters: SalesReportFilterState): SalesReportParams => ({
 const NO_ROWS: SalesReportRow[] = []
 
 export function useSalesReport() {
-  const [filters, setFilters] = useState(() => defaultFilters())
+  const [filters, setFilters] = useState(defaultFilters)
   const params = paramsOf({ ...filters, search: useRestedSearch(filters.search) })
   /** A date has been emptied: there is nothing to ask for. */
   const lacksDate = !filters.dateFrom || !filters.dateTo

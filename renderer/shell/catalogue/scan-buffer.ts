@@ -85,7 +85,6 @@ export function findScan(
   keys: readonly BurstKey[],
   terminatorAt: number,
   isKnown: (code: string) => boolean,
-  config = DEFAULT_SCAN_CONFIG,
 ): { code: string; start: number } | undefined {
   const scanned = keys.flatMap((key, start) => (key.isTyped ? [] : { ...key, start }))
   const endings = scanned.map(({ at, start }, index) => {
@@ -98,9 +97,9 @@ export function findScan(
     return {
       index,
       start,
-      code: readScanCode(buffer, terminatorAt, config) ?? "",
+      code: readScanCode(buffer, terminatorAt) ?? "",
       /** The key came at a scanner's pace after the one before it. */
-      isFast: before !== undefined && at - before.at <= config.maxAverageIntervalMs,
+      isFast: before !== undefined && at - before.at <= DEFAULT_SCAN_CONFIG.maxAverageIntervalMs,
       /** No key of a person that might belong to the code stands before this one. */
       isSure: start === 0 || keys[start - 1]!.isTyped,
     }

@@ -9,12 +9,12 @@ import { cellsOf, type ExportTable } from "./export-payload.ts"
 const { strong, muted } = PDF_COLORS
 const SIDE_PADDING = 5
 
-function facts(rowCount: number, now: Date): Content {
+function facts(rowCount: number): Content {
   const fact = (caption: string, value: string) => [{ text: caption, bold: true, color: strong }, value]
   return {
     columns: [
       { text: fact("Registros: ", String(rowCount)) },
-      { text: fact("Generado: ", formatInMachineZone(now, "DD/MM/YYYY HH:mm")), alignment: "right" },
+      { text: fact("Generado: ", formatInMachineZone(new Date(), "DD/MM/YYYY HH:mm")), alignment: "right" },
     ],
     fontSize: 7.5,
     color: muted,
@@ -44,10 +44,10 @@ function tableOf(payload: ExportTable, width: number): Content {
 }
 
 /** A list as a report ready to print, under the company's letterhead. */
-export function DocumentTable(payload: ExportTable, now = new Date()): TDocumentDefinitions {
+export function DocumentTable(payload: ExportTable): TDocumentDefinitions {
   const { rows } = payload
   return withLetterhead(payload, (width) => [
-    facts(rows.length, now),
+    facts(rows.length),
     tableOf(payload, width),
     rows.length > 0
       ? []

@@ -18,19 +18,9 @@ export function Badge({
 }
 
 /** "64 ventas" */
-export function CountPill({
-  count,
-  singular,
-  plural,
-  className,
-}: {
-  count: number
-  singular: string
-  plural: string
-  className?: string
-}) {
+export function CountPill({ count, singular, plural }: { count: number; singular: string; plural: string }) {
   return (
-    <Badge className={className}>
+    <Badge>
       <b>{formatNumber(count)}</b>
       {count === 1 ? singular : plural}
     </Badge>

@@ -18,7 +18,6 @@ export interface StatementMonthOption {
 }
 
 export interface StatementNote {
-  id: number
   noteNumber: string
   noteType: NoteType
   operationType: OperationType | null
@@ -31,7 +30,6 @@ export interface StatementNote {
 
 /** Total and profit are those that its notes leave it. */
 export interface StatementSale {
-  id: number
   ticketNumber: string
   soldAt: string
   customerName: string
@@ -106,7 +104,6 @@ const byText = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 const byCreation = (a: { createdAt: string }, b: { createdAt: string }) => byText(a.createdAt, b.createdAt)
 
 const mapNote = (row: SalesReportRow): StatementNote => ({
-  id: row.id,
   noteNumber: row.noteNumber || row.ticketNumber,
   noteType: row.noteType ?? "CREDIT",
   operationType: row.operationType,
@@ -131,7 +128,6 @@ function mapSale(row: SalesReportRow, noteRows: readonly SalesReportRow[]): Stat
   const total = addMoney(row.consolidatedTotal, adjustment)
   const profit = addMoney(row.profit, ...noteRows.map((note) => note.profit))
   return {
-    id: row.id,
     ticketNumber: row.saleNumber || row.ticketNumber,
     soldAt: row.soldAt ?? row.createdAt,
     customerName: row.customerName || FINAL_CONSUMER,

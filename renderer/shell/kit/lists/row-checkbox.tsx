@@ -8,13 +8,11 @@ export function RowCheckbox({
   indeterminate = false,
   onChange,
   label,
-  disabled,
 }: {
   checked: boolean
   indeterminate?: boolean
   onChange: (checked: boolean) => void
   label: string
-  disabled?: boolean
 }) {
   return (
     <label className="row-check" onClick={keepFromRow} onKeyDown={keepFromRow}>
@@ -23,7 +21,6 @@ export function RowCheckbox({
         className="check"
         aria-label={label}
         checked={checked}
-        disabled={disabled}
         ref={(box) => {
           if (box) box.indeterminate = indeterminate
         }}

@@ -14,13 +14,11 @@ const MARKS = { ascending: ArrowUp, descending: ArrowDown, none: ChevronsUpDown 
 export function SortButton({
   state,
   label,
-  title,
   alignRight = false,
   onClick,
 }: {
   state: keyof typeof MARKS
   label: ReactNode
-  title?: string
   alignRight?: boolean
   onClick: () => void
 }) {
@@ -29,7 +27,6 @@ export function SortButton({
     <button
       type="button"
       className={joinClasses("sort", state !== "none" && "on", alignRight && "flex-row-reverse")}
-      title={title}
       onClick={onClick}
     >
       {label}
