@@ -15,7 +15,6 @@ export interface BootStepEntry extends BootStep {
   progressNote?: string
   /** What the step said when it last succeeded. */
   detail?: string
-  error?: BootErrorInfo
 }
 
 export interface BootScreenState {
@@ -50,7 +49,7 @@ export function reducer(state: BootScreenState, action: BootAction): BootScreenS
         steps: action.steps.map(({ id, label }) => ({ id, label, status: "pending" })),
       }
     case "step-start": {
-      const change = { status: "running", progressNote: undefined, error: undefined } as const
+      const change = { status: "running", progressNote: undefined } as const
       return { ...state, phase: "running", steps: updateStep(steps, action.stepId, change) }
     }
     case "step-progress":
@@ -61,7 +60,7 @@ export function reducer(state: BootScreenState, action: BootAction): BootScreenS
     }
     case "step-error": {
       const { kind: _, ...error } = action
-      const change = { status: "error", error, progressNote: undefined } as const
+      const change = { status: "error", progressNote: undefined } as const
       return { ...state, phase: "error", fatalError: error, steps: updateStep(steps, error.stepId, change) }
     }
     case "credentials-required":
@@ -73,9 +72,7 @@ export function reducer(state: BootScreenState, action: BootAction): BootScreenS
         ...state,
         phase: "running",
         fatalError: null,
-        steps: steps.map((step) =>
-          step.status === "error" ? { ...step, status: "pending", error: undefined } : step,
-        ),
+        steps: steps.map((step) => (step.status === "error" ? { ...step, status: "pending" } : step)),
       }
     case "complete":
       return { ...state, phase: "complete", credentialsRequest: null }
