@@ -187,8 +187,29 @@ describe("a fixed expense", () => {
         days: ["2025-01-01", "2025-02-10", "2025-03-01", "2025-04-01"],
         due: ["2 2025-02-28", "3 2025-03-31"],
       },
+      {
+        name: "one week to thirty days",
+        before: { period_unit: "week" },
+        change: { period_unit: "month" },
+        days: ["2025-01-01", "2025-01-10", "2025-01-31", "2025-03-02"],
+        due: ["2 2025-01-31", "3 2025-03-02"],
+      },
     ])("from $name goes on from the last one that was owed", async ({ before, change, days, due }) => {
       expect(await cutsAfter(change, days, before)).toEqual(due)
+    })
+
+    test("in its length and back again goes on as if nothing had been", async () => {
+      vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-01-05T12:00:00Z") })
+      const start_date = "2025-01-01T05:00:00.000Z"
+      const id = await create({ start_date })
+      for (const period_unit of ["week", "end_of_month", "day"]) {
+        await send(`PUT /fixed-expenses/${id}`, rent({ start_date, period_unit }))
+      }
+      vi.setSystemTime("2025-01-07T12:00:00Z")
+      await syncDuePeriods(new Date(), { force: true })
+      expect((await periodsOf(id)).map(({ due_at }) => dayOf(new Date(due_at)))).toEqual([
+        ...["2025-01-02", "2025-01-03", "2025-01-04", "2025-01-05", "2025-01-06", "2025-01-07"],
+      ])
     })
 
     test("to an earlier start owes what came before", async () => {
@@ -196,6 +217,14 @@ describe("a fixed expense", () => {
       const change = { start_date: "2025-01-06T05:00:00.000Z" }
       expect(await cutsAfter(change, days, { period_unit: "week" })).toEqual([
         ...["3 2025-01-27", "4 2025-02-03", "5 2025-02-10"],
+      ])
+    })
+
+    test("to an earlier start and another length owes in the new one what came before", async () => {
+      const days = ["2025-03-01", "2025-04-10", "2025-04-16"]
+      const change = { period_unit: "semimonthly", start_date: "2025-02-01T05:00:00.000Z" }
+      expect(await cutsAfter(change, days, { period_unit: "end_of_month" })).toEqual([
+        ...["2 2025-03-15", "3 2025-03-31", "4 2025-04-15"],
       ])
     })
 
