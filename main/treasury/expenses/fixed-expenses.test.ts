@@ -1,3 +1,4 @@
+import { sql } from "kysely"
 import { afterEach, describe, expect, test, vi } from "vitest"
 import { dayOf } from "../../../common/business-day.ts"
 import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
@@ -42,6 +43,11 @@ const rent = (values: object = {}) => ({
 const create = async (values?: object): Promise<number> =>
   (await send("POST /fixed-expenses", rent(values))).reply.payload.id
 const periodsOf = (id: number): Promise<FixedExpensePeriodView[]> => read(`/fixed-expenses/${id}/periods`)
+const waitingFor = async (table: string) => {
+  const { rows } = await sql`
+    select from pg_locks where relation = ${table}::regclass and not granted`.execute(getDataSource())
+  return rows.length
+}
 const states = (periods: FixedExpensePeriodView[]) =>
   periods.map(({ status, balance }) => `${status} ${balance}`)
 
@@ -210,6 +216,24 @@ describe("a fixed expense", () => {
       expect((await periodsOf(id)).map(({ due_at }) => dayOf(new Date(due_at)))).toEqual([
         ...["2025-01-02", "2025-01-03", "2025-01-04", "2025-01-05", "2025-01-06", "2025-01-07"],
       ])
+    })
+
+    test("while a run is under way gets nothing more of the old length", async () => {
+      const [, id] = [await create({ name: "Luz" }), await create()]
+      vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + DAY })
+      const work = await getDataSource()
+        .transaction()
+        .execute(async (tx) => {
+          // The run has read both, and waits with the first one's alert.
+          await sql`lock table app_alerts in share mode`.execute(tx)
+          const run = syncDuePeriods(new Date(), { force: true })
+          await expect.poll(() => waitingFor("app_alerts")).toBe(1)
+          const change = send(`PUT /fixed-expenses/${id}`, rent({ period_unit: "week" }))
+          await expect.poll(async () => (await read(`/fixed-expenses/${id}`)).period_unit).toBe("week")
+          return [run, change]
+        })
+      expect((await Promise.all(work))[0]).toMatchObject({ createdPeriods: 1 })
+      expect(await periodsOf(id)).toHaveLength(3)
     })
 
     test("to an earlier start owes what came before", async () => {

@@ -4,6 +4,7 @@ import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasu
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import { lockRow } from "../../database/row-locks.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
 import type { FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -78,6 +79,9 @@ const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:$
 
 async function persistMissingPeriods(tx: Tx, expense: FixedExpense, missing: DuePeriod[]): Promise<number> {
   const { id, name, amount } = expense
+  // Whoever changed it since it was read starts a run of their own; an archived one owes nothing more.
+  const current = await lockRow(tx, "fixed_expenses", id)
+  if (current?.updated_at.getTime() !== expense.updated_at.getTime()) return 0
   const numbers = missing.map(({ number }) => number)
   const dueDates = missing.map(({ dueAt }) => dueAt.toISOString())
   const { rows: periods } = await sql<{ id: number; period_number: number; due_at: Date }>`
