@@ -57,3 +57,14 @@ export const dueAtForPeriod = (
   isCalendarUnit(unit)
     ? anchorAt(unit, nextAnchor(unit, start) + number - 1)
     : new Date(start.getTime() + number * millisecondsOf(unit, period_quantity))
+
+/**
+ * How many periods are settled by what was paid until then in periods of another length. One that is all but over counts:
+ * two weeks that were paid leave nothing of a fortnight to owe.
+ */
+export function periodsCoveredBy(schedule: Schedule, moment: Date): number {
+  const ended = expectedCompletedPeriods(schedule, moment)
+  const began = Math.max(+dueAtForPeriod(schedule, ended), +schedule.start_date)
+  const ends = +dueAtForPeriod(schedule, ended + 1)
+  return +moment - began > 3 * (ends - +moment) ? ended + 1 : ended
+}

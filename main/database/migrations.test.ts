@@ -359,6 +359,25 @@ describe("an older database keeps its data", () => {
     ])
   })
 
+  test("a fixed expense whose periods had another length owes none of them again, and goes on at once", async () => {
+    await upgrade(
+      "AddNumbersAheadToFixedExpenses1793500000000",
+      `insert into fixed_expenses (name, amount, period_unit, period_quantity, start_date, created_by) values
+        ('Meses, ahora semanas', 1, 'week', 1, '2025-01-01 05:00Z', 'Ana'),
+        ('Días, ahora meses', 1, 'end_of_month', 1, '2025-01-01 05:00Z', 'Ana'),
+        ('Semanas, desde más tarde', 1, 'week', 1, '2025-02-01 05:00Z', 'Ana'),
+        ('Semanas', 1, 'week', 1, '2025-01-01 05:00Z', 'Ana'), ('Sin cortes', 1, 'day', 1, '2025-01-01 05:00Z', 'Ana');
+      insert into fixed_expense_periods (fixed_expense_id, period_number, due_at, amount, paid_amount, balance)
+        select id, n, timestamptz '2025-01-01 05:00Z' + n * days * interval '1 day', 1, 0, 1
+        from (values (1, 3, 30), (2, 70, 1), (3, 6, 7), (4, 6, 7)) made (id, periods, days), generate_series(1, periods) n`,
+    )
+    // Ninety days are thirteen weeks, all but a day; seventy are two months.
+    const ahead = await query<{ numbers_ahead: number }>(
+      "select numbers_ahead from fixed_expenses order by id",
+    )
+    expect(ahead.map((expense) => expense.numbers_ahead)).toEqual([-10, 68, 0, 0, 0])
+  })
+
   test("the history of a price outlives the price, and is not given up by a reversing step", async () => {
     await upgrade(
       "AllowPriceLevelDeleteKeepingHistory1792700000000",

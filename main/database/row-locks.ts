@@ -10,6 +10,7 @@ const LOCK_ORDER = [
   "sale_invoices",
   "purchases",
   "expenses",
+  "fixed_expenses",
   "fixed_expense_periods",
   "deliveries",
   "sale_payments",

@@ -564,6 +564,7 @@ export interface FixedExpenseTable {
   period_unit: FixedExpensePeriodUnit
   period_quantity: number
   start_date: Timestamp
+  numbers_ahead: Generated<number>
   is_archived: Generated<boolean>
   created_by: string
   created_by_id: number | null

@@ -27,6 +27,7 @@ import { AddIsAutoToPackagings1790200000000 } from "./AddIsAutoToPackagings17902
 import { AddIsFixedToExpenses1790300000000 } from "./AddIsFixedToExpenses1790300000000.ts"
 import { AddLastLoginToEmployees1792200000000 } from "./AddLastLoginToEmployees1792200000000.ts"
 import { AddLookupIndexes1792900000000 } from "./AddLookupIndexes1792900000000.ts"
+import { AddNumbersAheadToFixedExpenses1793500000000 } from "./AddNumbersAheadToFixedExpenses1793500000000.ts"
 import { AddOperationIdempotencyKeys1789200000000 } from "./AddOperationIdempotencyKeys1789200000000.ts"
 import { AddOrderCreationOperation1792800000000 } from "./AddOrderCreationOperation1792800000000.ts"
 import { AddPackagingValueToLines1791400000000 } from "./AddPackagingValueToLines1791400000000.ts"
@@ -125,4 +126,5 @@ export const migrations = {
   AddSalesMonthIndex1793250000000,
   AddRequestKeys1793300000000,
   AddPurchaseRefunds1793400000000,
+  AddNumbersAheadToFixedExpenses1793500000000,
 }

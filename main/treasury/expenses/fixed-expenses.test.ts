@@ -1,3 +1,4 @@
+import { sql } from "kysely"
 import { afterEach, describe, expect, test, vi } from "vitest"
 import { dayOf } from "../../../common/business-day.ts"
 import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
@@ -42,6 +43,11 @@ const rent = (values: object = {}) => ({
 const create = async (values?: object): Promise<number> =>
   (await send("POST /fixed-expenses", rent(values))).reply.payload.id
 const periodsOf = (id: number): Promise<FixedExpensePeriodView[]> => read(`/fixed-expenses/${id}/periods`)
+const waitingFor = async (table: string) => {
+  const { rows } = await sql`
+    select from pg_locks where relation = ${table}::regclass and not granted`.execute(getDataSource())
+  return rows.length
+}
 const states = (periods: FixedExpensePeriodView[]) =>
   periods.map(({ status, balance }) => `${status} ${balance}`)
 
@@ -187,8 +193,47 @@ describe("a fixed expense", () => {
         days: ["2025-01-01", "2025-02-10", "2025-03-01", "2025-04-01"],
         due: ["2 2025-02-28", "3 2025-03-31"],
       },
+      {
+        name: "one week to thirty days",
+        before: { period_unit: "week" },
+        change: { period_unit: "month" },
+        days: ["2025-01-01", "2025-01-10", "2025-01-31", "2025-03-02"],
+        due: ["2 2025-01-31", "3 2025-03-02"],
+      },
     ])("from $name goes on from the last one that was owed", async ({ before, change, days, due }) => {
       expect(await cutsAfter(change, days, before)).toEqual(due)
+    })
+
+    test("in its length and back again goes on as if nothing had been", async () => {
+      vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-01-05T12:00:00Z") })
+      const start_date = "2025-01-01T05:00:00.000Z"
+      const id = await create({ start_date })
+      for (const period_unit of ["week", "end_of_month", "day"]) {
+        await send(`PUT /fixed-expenses/${id}`, rent({ start_date, period_unit }))
+      }
+      vi.setSystemTime("2025-01-07T12:00:00Z")
+      await syncDuePeriods(new Date(), { force: true })
+      expect((await periodsOf(id)).map(({ due_at }) => dayOf(new Date(due_at)))).toEqual([
+        ...["2025-01-02", "2025-01-03", "2025-01-04", "2025-01-05", "2025-01-06", "2025-01-07"],
+      ])
+    })
+
+    test("while a run is under way gets nothing more of the old length", async () => {
+      const [, id] = [await create({ name: "Luz" }), await create()]
+      vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + DAY })
+      const work = await getDataSource()
+        .transaction()
+        .execute(async (tx) => {
+          // The run has read both, and waits with the first one's alert.
+          await sql`lock table app_alerts in share mode`.execute(tx)
+          const run = syncDuePeriods(new Date(), { force: true })
+          await expect.poll(() => waitingFor("app_alerts")).toBe(1)
+          const change = send(`PUT /fixed-expenses/${id}`, rent({ period_unit: "week" }))
+          await expect.poll(async () => (await read(`/fixed-expenses/${id}`)).period_unit).toBe("week")
+          return [run, change]
+        })
+      expect((await Promise.all(work))[0]).toMatchObject({ createdPeriods: 1 })
+      expect(await periodsOf(id)).toHaveLength(3)
     })
 
     test("to an earlier start owes what came before", async () => {
@@ -196,6 +241,14 @@ describe("a fixed expense", () => {
       const change = { start_date: "2025-01-06T05:00:00.000Z" }
       expect(await cutsAfter(change, days, { period_unit: "week" })).toEqual([
         ...["3 2025-01-27", "4 2025-02-03", "5 2025-02-10"],
+      ])
+    })
+
+    test("to an earlier start and another length owes in the new one what came before", async () => {
+      const days = ["2025-03-01", "2025-04-10", "2025-04-16"]
+      const change = { period_unit: "semimonthly", start_date: "2025-02-01T05:00:00.000Z" }
+      expect(await cutsAfter(change, days, { period_unit: "end_of_month" })).toEqual([
+        ...["2 2025-03-15", "3 2025-03-31", "4 2025-04-15"],
       ])
     })
 

@@ -3,9 +3,10 @@ import { z } from "zod"
 import { invalidInput, notFound } from "../../../common/business-error.ts"
 import { PERIOD_UNITS } from "../../../common/enumerations.ts"
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
-import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
+import { isCalendarUnit, periodsCoveredBy } from "../../../common/treasury/period-math.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
+import { lockRow } from "../../database/row-locks.ts"
 import type { Filled, FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
@@ -38,12 +39,15 @@ function parseFixedExpense(body: Record<string, unknown>) {
     : parseBody(quantitySchema, body.period_quantity)
   const start_date = readMoment(body.start_date)
   if (!start_date || start_date < EARLIEST_START) throw invalidInput("La fecha de inicio no es válida.")
-  return { ...fields, period_quantity, start_date } satisfies Filled<FixedExpense>
+  return { ...fields, period_quantity, start_date } satisfies Filled<FixedExpense, "numbers_ahead">
 }
+
+/** How its periods are numbered is the server's own affair. */
+const toView = <Row extends FixedExpense>({ numbers_ahead: _, ...expense }: Row) => withIsoMoments(expense)
 
 function found(expense: FixedExpense | undefined): FixedExpenseView {
   if (!expense) throw notFound("Gasto fijo no encontrado.")
-  return withIsoMoments(expense)
+  return toView(expense)
 }
 
 export async function listFixedExpenses(): Promise<ListedFixedExpense[]> {
@@ -67,7 +71,7 @@ export async function listFixedExpenses(): Promise<ListedFixedExpense[]> {
     .orderBy("expense.created_at", "desc")
     .orderBy("expense.id", "desc")
     .execute()
-  return expenses.map(withIsoMoments)
+  return expenses.map(toView)
 }
 
 /** An archived one too: what it still owes can be read and paid. */
@@ -75,8 +79,8 @@ export const loadFixedExpense = async (id: number, source: DataSource | Tx = get
   found(await source.selectFrom("fixed_expenses").selectAll().where("id", "=", id).executeTakeFirst())
 
 /** So that the periods of what was just saved show at once. It stays saved if they fail; the next run mends that. */
-const syncAfter = (method: "POST" | "PUT", former?: FixedExpenseView) =>
-  syncDuePeriods(new Date(), { force: true, former }).catch((error) =>
+const syncAfter = (method: "POST" | "PUT") =>
+  syncDuePeriods(new Date(), { force: true }).catch((error) =>
     console.error(`[fixed-expenses ${method}] forced sync falló:`, error),
   )
 
@@ -86,12 +90,12 @@ export async function createFixedExpense(body: Record<string, unknown>): Promise
     tx.insertInto("fixed_expenses").values(values).returningAll().executeTakeFirstOrThrow(),
   )
   await syncAfter("POST")
-  return withIsoMoments(expense)
+  return toView(expense)
 }
 
-const changeActive = async (id: number, values: Partial<FixedExpense>) =>
+const changeActive = async (tx: Tx, id: number, values: Partial<FixedExpense>) =>
   found(
-    await getDataSource()
+    await tx
       .updateTable("fixed_expenses")
       .set({ ...values, updated_at: sql<Date>`now()` })
       .where("id", "=", id)
@@ -106,13 +110,43 @@ export async function updateFixedExpense(
   body: Record<string, unknown>,
 ): Promise<FixedExpenseView> {
   const values = parseFixedExpense(body)
-  const former = await loadFixedExpense(id)
-  const expense = await changeActive(id, values)
-  await syncAfter("PUT", former)
+  const expense = await inTransaction(async (tx) => {
+    const former = await lockRow(tx, "fixed_expenses", id)
+    return changeActive(tx, id, {
+      ...values,
+      numbers_ahead: former && (await findNumbersAhead(tx, former, values)),
+    })
+  })
+  await syncAfter("PUT")
   return expense
 }
 
+type Schedule = Pick<FixedExpense, "period_unit" | "period_quantity" | "start_date">
+
+/**
+ * With periods of another length the next one goes on from the last that was owed: a hundred days are three months, and
+ * would hide the next ones for years; three months are a dozen weeks, which would be owed again.
+ */
+async function findNumbersAhead(tx: Tx, former: FixedExpense, schedule: Schedule): Promise<number> {
+  const isAsLong =
+    former.period_unit === schedule.period_unit && former.period_quantity === schedule.period_quantity
+  if (isAsLong) return former.numbers_ahead
+  const { last, firstDue, lastDue } = await tx
+    .selectFrom("fixed_expense_periods")
+    .select(({ fn }) => [
+      fn.max("period_number").as("last"),
+      fn.min("due_at").as("firstDue"),
+      fn.max("due_at").as("lastDue"),
+    ])
+    .where("fixed_expense_id", "=", former.id)
+    .executeTakeFirstOrThrow()
+  if (!last) return 0
+  // What an earlier start adds is owed as well.
+  const added = former.start_date < firstDue ? periodsCoveredBy(schedule, former.start_date) : 0
+  return last + added - periodsCoveredBy(schedule, lastDue)
+}
+
 export async function archiveFixedExpense(id: number): Promise<{ archived: true }> {
-  await changeActive(id, { is_archived: true })
+  await inTransaction((tx) => changeActive(tx, id, { is_archived: true }))
   return { archived: true }
 }

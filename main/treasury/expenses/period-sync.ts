@@ -1,14 +1,10 @@
 import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
-import {
-  dueAtForPeriod,
-  expectedCompletedPeriods,
-  isCalendarUnit,
-} from "../../../common/treasury/period-math.ts"
+import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import { lockRow } from "../../database/row-locks.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
 import type { FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -25,23 +21,14 @@ interface SyncOutcome {
 let lastSyncAt = Number.NEGATIVE_INFINITY
 let latestRun: Promise<unknown> = Promise.resolve()
 
-interface SyncOptions {
-  force?: boolean
-  /** The expense whose change asks for this run, as it was before. */
-  former?: FixedExpenseView
-}
-
 /** Creates the periods that have come due, each with its alert. Runs take turns, so none repeats another's work. */
-export async function syncDuePeriods(
-  now = new Date(),
-  { force = false, former }: SyncOptions = {},
-): Promise<SyncOutcome> {
+export async function syncDuePeriods(now = new Date(), { force = false } = {}): Promise<SyncOutcome> {
   const rested = Math.abs(Date.now() - lastSyncAt) >= SYNC_COOLDOWN_MS
   if (!(force || rested) || isRestoreInProgress()) {
     return { processedExpenses: 0, createdPeriods: 0, skipped: true }
   }
   lastSyncAt = Date.now()
-  const run = latestRun.then(() => besideClaim(() => syncAll(now, former)))
+  const run = latestRun.then(() => besideClaim(() => syncAll(now)))
   // Its failure is its caller's to report; the next run only waits for its end.
   latestRun = run.catch(() => {})
   return run
@@ -52,7 +39,7 @@ export async function syncDuePeriodsSafe(): Promise<void> {
   await syncDuePeriods().catch((error) => console.error("[syncDuePeriods] fallo:", error))
 }
 
-async function syncAll(now: Date, former?: FixedExpenseView): Promise<SyncOutcome> {
+async function syncAll(now: Date): Promise<SyncOutcome> {
   const expenses = await getDataSource()
     .selectFrom("fixed_expenses")
     .selectAll()
@@ -61,8 +48,7 @@ async function syncAll(now: Date, former?: FixedExpenseView): Promise<SyncOutcom
   let createdPeriods = 0
   for (const expense of expenses) {
     try {
-      const formerStart = expense.id === former?.id ? Date.parse(former.start_date) : 0
-      for (const periods of slicesOf(await findMissingPeriods(expense, now, formerStart))) {
+      for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
     } catch (error) {
@@ -80,64 +66,22 @@ interface DuePeriod {
   dueAt: Date
 }
 
-async function findMissingPeriods(
-  expense: FixedExpense,
-  now: Date,
-  formerStart: number,
-): Promise<DuePeriod[]> {
-  // By the later start, so that what an earlier one adds counts as missing.
-  const start_date = new Date(Math.max(+expense.start_date, formerStart))
-  const ahead = await findAhead({ ...expense, start_date })
+async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
+  const { id, numbers_ahead: ahead } = expense
   const { rows } = await sql<{ number: number }>`
     select generate_series(1, ${expectedCompletedPeriods(expense, now) + ahead}::integer) as number
-    except select period_number from fixed_expense_periods where fixed_expense_id = ${expense.id}
+    except select period_number from fixed_expense_periods where fixed_expense_id = ${id}
     order by number`.execute(getDataSource())
   return rows.map(({ number }) => ({ number, dueAt: dueAtForPeriod(expense, number - ahead) }))
 }
-
-/**
- * By how many the last period's number is ahead of the count. Usually by none: what the count has and the table hasn't is
- * missing, also where the start was moved. But an expense that went from days to months has a hundred periods where its
- * months count three, and one that went from months to weeks has three where its weeks count a dozen (so it is behind,
- * below zero). There the next period goes on from the last one.
- */
-async function findAhead(expense: FixedExpense): Promise<number> {
-  const { last, firstDue, lastDue } = await getDataSource()
-    .selectFrom("fixed_expense_periods")
-    .select(({ fn }) => [
-      fn.max("period_number").as("last"),
-      fn.min("due_at").as("firstDue"),
-      fn.max("due_at").as("lastDue"),
-    ])
-    .where("fixed_expense_id", "=", expense.id)
-    .executeTakeFirstOrThrow()
-  if (!last) return 0
-  const ended = expectedCompletedPeriods(expense, lastDue)
-  const sinceFirst = expectedCompletedPeriods({ ...expense, start_date: firstDue }, lastDue)
-  // All that the count has by then was stored: if it has more now, periods became shorter. If it has less, they became
-  // longer, or only the start was moved: then they lie as far apart as ever.
-  const hadOtherLength =
-    ended > last || (ended < last && sinceFirst !== last - 1) || !isCut(expense, firstDue)
-  return hadOtherLength ? last - periodsUntil(expense, lastDue) : 0
-}
-
-/** One that is all but over counts: two weeks that were paid leave nothing of a fortnight to owe. */
-function periodsUntil(expense: FixedExpense, moment: Date): number {
-  const ended = expectedCompletedPeriods(expense, moment)
-  const began = Math.max(+dueAtForPeriod(expense, ended), +expense.start_date)
-  const ends = +dueAtForPeriod(expense, ended + 1)
-  return +moment - began > 3 * (ends - +moment) ? ended + 1 : ended
-}
-
-/** The calendar's cuts stay where they are when the start moves, so what fell due between them had another length. */
-const isCut = (expense: FixedExpense, dueAt: Date) =>
-  !isCalendarUnit(expense.period_unit) ||
-  +dueAtForPeriod({ ...expense, start_date: new Date(+dueAt - 1) }, 1) === +dueAt
 
 const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
 
 async function persistMissingPeriods(tx: Tx, expense: FixedExpense, missing: DuePeriod[]): Promise<number> {
   const { id, name, amount } = expense
+  // Whoever changed it since it was read starts a run of their own; an archived one owes nothing more.
+  const current = await lockRow(tx, "fixed_expenses", id)
+  if (current?.updated_at.getTime() !== expense.updated_at.getTime()) return 0
   const numbers = missing.map(({ number }) => number)
   const dueDates = missing.map(({ dueAt }) => dueAt.toISOString())
   const { rows: periods } = await sql<{ id: number; period_number: number; due_at: Date }>`
