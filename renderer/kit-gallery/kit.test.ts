@@ -378,6 +378,27 @@ describe("a typed number", () => {
     expect(await shownAfter(["7", "All", text], money)).toEqual(inEach(shown, money))
   })
 
+  test.each([
+    ["a letter", "a", KINDS],
+    ["a minus", "-", KINDS.filter((kind) => kind !== "Interés")],
+    ["no number", "1/2", KINDS],
+    ["a number too large", "9999999999999999", KINDS],
+  ])("that is marked stays so over %s, for the next key to replace", async (_, refused, kinds) => {
+    expect(await shownAfter([..."42", "All", refused], kinds)).toEqual(inEach("42", kinds))
+    expect(await shownAfter([..."42", "All", refused, "3"], kinds)).toEqual(inEach("3", kinds))
+  })
+
+  test("that is marked in part keeps that mark, too", async () => {
+    await shownAfter("42500")
+    await page.click(PAYMENT)
+    await page.keyboard.press("End")
+    await page.keyboard.down("Shift")
+    await hurry(page, "ArrowLeft", "ArrowLeft", "ArrowLeft")
+    await page.keyboard.up("Shift")
+    await page.keyboard.type("-700")
+    expect(await payment()).toBe("42.700")
+  })
+
   test("is replaced after the first click, also where it was selected already; the second places the caret", async () => {
     await shownAfter("42000")
     await page.$eval(PAYMENT, (field: HTMLInputElement) => {
