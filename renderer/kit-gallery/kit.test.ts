@@ -348,7 +348,7 @@ describe("a typed number", () => {
     ["1.250.000", "1.250.000", { Kilos: "1,25" }],
     ["0.500", "0,5", {}],
     ["12,5", "12,5", {}],
-    ["12,345", "12,34", { Interés: "12,345", Cuotas: "12,345", Cajas: "12,345", Kilos: "12,345" }],
+    ["12,345", "12,345", { Gasto: "12,34", Costo: "12,34", Pago: "12.345" }],
     ["12a3", "123", {}],
   ])("of %s counts as the field shows it, after every key", async (keys, shown, others) => {
     expect(await shownAfter(keys)).toEqual({ ...inEach(shown), ...others })
@@ -376,6 +376,20 @@ describe("a typed number", () => {
   ])("pasted as %s is %s", async (text, shown) => {
     const money = ["Gasto", "Costo", "Pago"] as const
     expect(await shownAfter(["7", "All", text], money)).toEqual(inEach(shown, money))
+  })
+
+  test.each<[text: string, keys: string[], shown: string]>([
+    ["5,000", [..."5,000"], "5.000"],
+    ["1,500,000", [..."1,500,000"], "1.500.000"],
+    ["1.500,000", [..."1.500,000"], "1.500.000"],
+    ["5,000 less a digit", [..."5,000", "Backspace"], "500"],
+    ["12500 with a comma put in", [..."12500", "ArrowLeft", "ArrowLeft", "ArrowLeft", ","], "12.500"],
+    ["a pasted 5,000", ["$ 5,000"], "5.000"],
+    ["a pasted 1,500,000", ["1,500,000"], "1.500.000"],
+    ["a pasted 1562,125", ["1562,125"], "1.562,13"],
+    ["a pasted 12.345,678", ["12.345,678"], "12.345,68"],
+  ])("of %s at the checkout has commas between its thousands", async (_, keys, shown) => {
+    expect(await shownAfter(keys, ["Pago"])).toEqual({ Pago: shown })
   })
 
   test.each([

@@ -15,6 +15,7 @@ import {
   draftSigns,
   groupDraft,
   isDraft,
+  joinCommaGroups,
   readDraft,
   settlePoints,
 } from "./number-draft.ts"
@@ -29,6 +30,8 @@ export type TypedNumberProps = Omit<ComponentProps<"input">, "value" | "onChange
   separator?: "." | " "
   /** A typed point is never one of thousands: it is the decimal key of scales and of their keypads. */
   pointIsDecimal?: boolean
+  /** "5,000" is five thousand, though "5,50" is less than six. */
+  commaGroups?: boolean
   /** 0 for whole numbers, two or more otherwise. */
   decimalScale?: number
   /** What the owner makes of a typed number, so that this stays as it was typed: an emptied field may count as 1. */
@@ -59,6 +62,7 @@ export function TypedNumber({
   suffix = "",
   separator,
   pointIsDecimal = false,
+  commaGroups = false,
   decimalScale,
   countsAs = (typed) => typed || 0,
   // What is stored below zero keeps its minus, even where none may be typed.
@@ -119,7 +123,8 @@ export function TypedNumber({
     const rest = isStuck ? after.slice(1) : after
     const isPasted = inserted.length > 1
     // What holds no number stays as it is, to be refused: a letter would empty a marked field.
-    const next = kept + (draftOfText(typed) || typed) + rest
+    const joined = kept + (draftOfText(typed) || typed) + rest
+    const next = commaGroups ? joinCommaGroups(joined, isPasted) : joined
     // Who pastes more decimals than fit sees what is left of them.
     return { next: isPasted && !rest ? settle(next) : next, behind: rest.length }
   }
