@@ -116,7 +116,9 @@ export function TypedNumber({
     })
     const settled = settlePoints(shown)
     const isAtEnd = split(shown).after === ""
-    const { kept, after } = split(isAtEnd && draft.includes(".") ? shown : settled)
+    // A digit less makes 50.000 of "500.000", though "500.00" on the way there is 500.
+    const isUnsettled = draft.includes(".") && isAtEnd && (inserted !== "" || settled.includes(","))
+    const { kept, after } = split(isUnsettled ? shown : settled)
     const typed = pointIsDecimal ? inserted.replace(/^([^.,]*)\.([^.,]*)$/, "$1,$2") : inserted
     // A separator would be put back, and Delete would never get past it.
     const isStuck = inputType === "deleteContentForward" && kept + after === draftSigns(settled)
