@@ -348,7 +348,7 @@ describe("a typed number", () => {
     ["1.250.000", "1.250.000", { Kilos: "1,25" }],
     ["0.500", "0,5", {}],
     ["12,5", "12,5", {}],
-    ["12,345", "12,34", { Interés: "12,345", Cuotas: "12,345", Cajas: "12,345", Kilos: "12,345" }],
+    ["12,345", "12,345", { Gasto: "12,34", Costo: "12,34", Pago: "12.345" }],
     ["12a3", "123", {}],
   ])("of %s counts as the field shows it, after every key", async (keys, shown, others) => {
     expect(await shownAfter(keys)).toEqual({ ...inEach(shown), ...others })
@@ -357,6 +357,8 @@ describe("a typed number", () => {
   test.each<[typed: string, then: string[], shown: string]>([
     ["1.500", ["ArrowLeft", "ArrowLeft", "7"], "15.700"],
     ["1500.50", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "7"], "15.007,5"],
+    ["500.000", ["Backspace"], "50.000"],
+    ["5.09", ["Backspace", "0", "0"], "5.000"],
     ["12500", ["Home", "2"], "212.500"],
     ["12500", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "Backspace", "Backspace"], "1.500"],
     ["12500", ["Home", "ArrowRight", "ArrowRight", "ArrowRight", "Delete", "Delete"], "100"],
@@ -376,6 +378,41 @@ describe("a typed number", () => {
   ])("pasted as %s is %s", async (text, shown) => {
     const money = ["Gasto", "Costo", "Pago"] as const
     expect(await shownAfter(["7", "All", text], money)).toEqual(inEach(shown, money))
+  })
+
+  test.each<[text: string, keys: string[], shown: string]>([
+    ["5,000", [..."5,000"], "5.000"],
+    ["1,500,000", [..."1,500,000"], "1.500.000"],
+    ["1.500,000", [..."1.500,000"], "1.500.000"],
+    ["5,000 less a digit", [..."5,000", "Backspace"], "500"],
+    ["12500 with a comma put in", [..."12500", "ArrowLeft", "ArrowLeft", "ArrowLeft", ","], "12.500"],
+    ["a pasted 5,000", ["$ 5,000"], "5.000"],
+    ["a pasted 1,500,000", ["1,500,000"], "1.500.000"],
+    ["a pasted 1562,125", ["1562,125"], "1.562,13"],
+    ["a pasted 12.345,678", ["12.345,678"], "12.345,68"],
+  ])("of %s at the checkout has commas between its thousands", async (_, keys, shown) => {
+    expect(await shownAfter(keys, ["Pago"])).toEqual({ Pago: shown })
+  })
+
+  test.each([
+    ["a letter", "a", KINDS],
+    ["a minus", "-", KINDS.filter((kind) => kind !== "Interés")],
+    ["no number", "1/2", KINDS],
+    ["a number too large", "9999999999999999", KINDS],
+  ])("that is marked stays so over %s, for the next key to replace", async (_, refused, kinds) => {
+    expect(await shownAfter([..."42", "All", refused], kinds)).toEqual(inEach("42", kinds))
+    expect(await shownAfter([..."42", "All", refused, "3"], kinds)).toEqual(inEach("3", kinds))
+  })
+
+  test("that is marked in part keeps that mark, too", async () => {
+    await shownAfter("42500")
+    await page.click(PAYMENT)
+    await page.keyboard.press("End")
+    await page.keyboard.down("Shift")
+    await hurry(page, "ArrowLeft", "ArrowLeft", "ArrowLeft")
+    await page.keyboard.up("Shift")
+    await page.keyboard.type("-700")
+    expect(await payment()).toBe("42.700")
   })
 
   test("is replaced after the first click, also where it was selected already; the second places the caret", async () => {

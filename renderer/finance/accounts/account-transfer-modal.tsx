@@ -10,7 +10,7 @@ import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
-import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
+import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import {
@@ -76,7 +76,7 @@ function TransferForm({
 }) {
   const store = useAccountTransferStore()
   const [destination, setDestination] = useState<TransferDestination>()
-  const [typed, setTyped] = useState<number | null>(null)
+  const [typed, setTyped] = useState<number>()
   const amount = typed ?? 0
   const remaining = sum([source.balance, -amount]).toNumber()
   const isShort = amount > 0 && remaining < 0
@@ -137,14 +137,13 @@ function TransferForm({
         label="Monto a Transferir"
         error={isShort && `Saldo insuficiente. Disponible: ${formatCurrency(source.balance)}`}
       >
-        <TypedNumber
-          prefix="$ "
+        <NumericField
           className={isShort ? "lg is-bad" : "lg"}
           placeholder="$ 0.00"
           decimalScale={2}
           disabled={store.isSaving}
           value={typed}
-          onType={setTyped}
+          onValueChange={({ floatValue }) => setTyped(floatValue)}
         />
       </Field>
       {canSubmit && (

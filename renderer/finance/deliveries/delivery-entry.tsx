@@ -153,6 +153,7 @@ function EntryForm({
           name="amount"
           label="Monto del domicilio"
           prefix="$ "
+          separator=" "
           decimalScale={2}
           placeholder="$ 5 000"
         />

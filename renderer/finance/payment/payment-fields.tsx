@@ -79,6 +79,7 @@ export function PaymentAmountInput({
     <div className="input amount-field" aria-invalid={useFieldControl(props)["aria-invalid"]}>
       <DollarSign aria-hidden />
       <AmountInput
+        commaGroups
         decimalScale={2}
         isAllowed={({ floatValue = 0 }) => floatValue < AMOUNT_LIMIT}
         value={value === owed ? inPesos : value}

@@ -111,6 +111,7 @@ test("a transfer leaves one account and enters the other, once on each page and 
   await pick(page, "Destino", "Bancolombia")
   await seesMissing("Escribe el monto")
   await fill(page, "Monto a Transferir", "500001")
+  expect(await page.$eval("input:focus", ({ value }) => value)).toBe("$ 500 001")
   await sees(page, ".field .error", ["Saldo insuficiente. Disponible: $ 500.000,5"])
   await page.keyboard.press("Enter")
   await fill(page, "Monto a Transferir", "")

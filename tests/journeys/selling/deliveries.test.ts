@@ -120,6 +120,7 @@ test("a sale's delivery is paid from the register, once, and shows in the histor
   await clerk.isAt("Empresa")
   await choose(page, "Empresa", " norte")
   await fill(page, "Monto del domicilio", "30.000")
+  expect(await page.$eval("input:focus", ({ value }) => value)).toBe("$ 30 000")
   await clerk.press("Tab", "ArrowRight", "Enter")
   await clerk.seesIn(".notice", ["Saldo insuficiente en la caja."])
   expect(await findBarriers(page, "delivery-entry")).toEqual([])

@@ -39,6 +39,15 @@ export const groupDraft = (draft: string, separator = "."): string =>
     ? draft
     : draft.replace(/^-?[1-9]\d*/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, separator))
 
+/**
+ * Leaves out the commas that grouped thousands, where nobody types a third decimal: the third digit behind a comma
+ * tells. A pasted number may have been worked out to three decimals, as "1562,125"; there every comma has to group.
+ */
+export const joinCommaGroups = (draft: string, isPasted: boolean): string =>
+  (isPasted ? /^[1-9]\d{0,2}(,\d{3})+$/ : /^[1-9][\d.]*,\d{3}$/).test(draft)
+    ? draft.replace(/\D/g, "")
+    : draft
+
 /** Of a piece of a field's own text, the signs that a draft can have. */
 export const draftSigns = (text: string): string => text.replace(/[^\d.,-]/g, "")
 

@@ -15,6 +15,7 @@ import {
   draftSigns,
   groupDraft,
   isDraft,
+  joinCommaGroups,
   readDraft,
   settlePoints,
 } from "./number-draft.ts"
@@ -29,6 +30,8 @@ export type TypedNumberProps = Omit<ComponentProps<"input">, "value" | "onChange
   separator?: "." | " "
   /** A typed point is never one of thousands: it is the decimal key of scales and of their keypads. */
   pointIsDecimal?: boolean
+  /** "5,000" is five thousand, though "5,50" is less than six. */
+  commaGroups?: boolean
   /** 0 for whole numbers, two or more otherwise. */
   decimalScale?: number
   /** What the owner makes of a typed number, so that this stays as it was typed: an emptied field may count as 1. */
@@ -59,6 +62,7 @@ export function TypedNumber({
   suffix = "",
   separator,
   pointIsDecimal = false,
+  commaGroups = false,
   decimalScale,
   countsAs = (typed) => typed || 0,
   // What is stored below zero keeps its minus, even where none may be typed.
@@ -97,12 +101,12 @@ export function TypedNumber({
       element.current!.setSelectionRange(0, shown.length)
   }, [shown, typing])
 
-  /** The draft on either side of the caret. */
+  /** The draft as the change would have it, and how many of its signs then stand behind the caret. */
   function readChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
     const { data, inputType = "" } = nativeEvent as Partial<InputEvent>
     const inserted = inputType.startsWith("delete") ? "" : data
     // No key: an undo, or a scanner's code being taken back.
-    if (typeof inserted !== "string") return { before: settle(draftOfText(target.value)), after: "" }
+    if (typeof inserted !== "string") return { next: settle(draftOfText(target.value)), behind: 0 }
 
     // The text before the change tells the field's own points from those in the inserted text.
     const end = target.selectionEnd ?? target.value.length
@@ -110,17 +114,21 @@ export function TypedNumber({
       kept: draftSigns(text.slice(0, end - inserted.length)),
       after: draftSigns(text.slice(text.length - (target.value.length - end))),
     })
+    const settled = settlePoints(shown)
     const isAtEnd = split(shown).after === ""
-    const { kept, after } = split(isAtEnd && draft.includes(".") ? shown : settlePoints(shown))
+    // A digit less makes 50.000 of "500.000", though "500.00" on the way there is 500.
+    const isUnsettled = draft.includes(".") && isAtEnd && (inserted !== "" || settled.includes(","))
+    const { kept, after } = split(isUnsettled ? shown : settled)
     const typed = pointIsDecimal ? inserted.replace(/^([^.,]*)\.([^.,]*)$/, "$1,$2") : inserted
     // A separator would be put back, and Delete would never get past it.
-    const isStuck = inputType === "deleteContentForward" && kept + after === draftSigns(settlePoints(shown))
-    const before = kept + draftOfText(typed)
-    return {
-      // Who pastes more decimals than fit sees what is left of them.
-      before: inserted.length > 1 && !after ? settle(before) : before,
-      after: isStuck ? after.slice(1) : after,
-    }
+    const isStuck = inputType === "deleteContentForward" && kept + after === draftSigns(settled)
+    const rest = isStuck ? after.slice(1) : after
+    const isPasted = inserted.length > 1
+    // What holds no number stays as it is, to be refused: a letter would empty a marked field.
+    const joined = kept + (draftOfText(typed) || typed) + rest
+    const next = commaGroups ? joinCommaGroups(joined, isPasted) : joined
+    // Who pastes more decimals than fit sees what is left of them.
+    return { next: isPasted && !rest ? settle(next) : next, behind: rest.length }
   }
   const settle = (text: string) => {
     const number = readDraft(text)
@@ -128,16 +136,24 @@ export function TypedNumber({
   }
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
-    const { before, after } = readChange(event)
-    const next = before + after
+    const { next, behind } = readChange(event)
     const number = readDraft(next)
     const isTaken =
       isDraft(next, decimals) &&
       (allowNegative || !next.startsWith("-")) &&
       (isAllowed?.({ floatValue: number ?? undefined }) ?? true)
-    const kept = isTaken ? next : draft
-    setTyping({ field: event.target, draft: kept, caret: kept.length - after.length })
-    if (kept !== draft) onType(number, event)
+    if (!isTaken) return refuse(event)
+    setTyping({ field: event.target, draft: next, caret: next.length - behind })
+    if (next !== draft) onType(number, event)
+  }
+
+  /** Leaves the field as it was, with its mark: the next digits would join those that they are to replace. */
+  function refuse({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
+    const end = target.selectionEnd ?? target.value.length
+    const start = end - ((nativeEvent as Partial<InputEvent>).data?.length ?? 0)
+    const behind = target.value.length - end
+    target.value = shown
+    target.setSelectionRange(start, shown.length - behind)
   }
 
   return (
