@@ -372,10 +372,10 @@ describe("an older database keeps its data", () => {
         from (values (1, 3, 30), (2, 70, 1), (3, 6, 7), (4, 6, 7)) made (id, periods, days), generate_series(1, periods) n`,
     )
     // Ninety days are thirteen weeks, all but a day; seventy are two months.
-    const ahead = await query<{ numbers_ahead: number }>(
+    const ahead = await query<{ numbers_ahead: number | null }>(
       "select numbers_ahead from fixed_expenses order by id",
     )
-    expect(ahead.map((expense) => expense.numbers_ahead)).toEqual([-10, 68, 0, 0, 0])
+    expect(ahead.map((expense) => expense.numbers_ahead)).toEqual([-10, 68, null, null, null])
   })
 
   test("the history of a price outlives the price, and is not given up by a reversing step", async () => {

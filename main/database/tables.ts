@@ -564,7 +564,8 @@ export interface FixedExpenseTable {
   period_unit: FixedExpensePeriodUnit
   period_quantity: number
   start_date: Timestamp
-  numbers_ahead: Generated<number>
+  /** Null while its periods have always had the same length. */
+  numbers_ahead: number | null
   is_archived: Generated<boolean>
   created_by: string
   created_by_id: number | null

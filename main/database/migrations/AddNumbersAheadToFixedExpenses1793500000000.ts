@@ -16,11 +16,11 @@ interface Numbered extends Pick<FixedExpense, "id" | "period_unit" | "period_qua
 
 /**
  * By how many the numbers of its periods are ahead of what its present schedule counts; below zero, behind. Until now
- * nobody wrote it down, but the periods tell. At zero, three months that have become weeks would be owed again.
+ * nobody wrote it down, but the periods tell. Without it, three months that have become weeks would be owed again.
  */
 export const AddNumbersAheadToFixedExpenses1793500000000: Migration = {
   async up(tx) {
-    await run(tx, "alter table fixed_expenses add numbers_ahead integer not null default 0")
+    await run(tx, "alter table fixed_expenses add numbers_ahead integer")
     const { rows } = await sql<Numbered>`
       select expense.id, period_unit, period_quantity, start_date,
         max(period_number) as last, min(due_at) as first_due, max(due_at) as last_due

@@ -218,6 +218,20 @@ describe("a fixed expense", () => {
       ])
     })
 
+    test("in its length, and in its start later on, falls due a period after that start", async () => {
+      vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-04-02T12:00:00Z") })
+      const start_date = "2025-01-01T05:00:00.000Z"
+      const id = await create({ start_date, period_unit: "month" })
+      const weeks = { start_date, period_unit: "week" }
+      await send(`PUT /fixed-expenses/${id}`, rent(weeks))
+      await send(`PUT /fixed-expenses/${id}`, rent({ ...weeks, start_date: "2025-04-07T05:00:00.000Z" }))
+      vi.setSystemTime("2025-04-22T12:00:00Z")
+      await syncDuePeriods(new Date(), { force: true })
+      expect((await periodsOf(id)).map(({ due_at }) => dayOf(new Date(due_at)))).toEqual([
+        ...["2025-01-31", "2025-03-02", "2025-04-01", "2025-04-14", "2025-04-21"],
+      ])
+    })
+
     test("while a run is under way gets nothing more of the old length", async () => {
       const [, id] = [await create({ name: "Luz" }), await create()]
       vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + DAY })

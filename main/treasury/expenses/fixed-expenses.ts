@@ -125,12 +125,14 @@ type Schedule = Pick<FixedExpense, "period_unit" | "period_quantity" | "start_da
 
 /**
  * With periods of another length the next one goes on from the last that was owed: a hundred days are three months, and
- * would hide the next ones for years; three months are a dozen weeks, which would be owed again.
+ * would hide the next ones for years; three months are a dozen weeks, which would be owed again. From then on it does so
+ * too when the start moves, or those dozen weeks would count from the new one before anything is owed.
  */
-async function findNumbersAhead(tx: Tx, former: FixedExpense, schedule: Schedule): Promise<number> {
+async function findNumbersAhead(tx: Tx, former: FixedExpense, schedule: Schedule): Promise<number | null> {
   const isAsLong =
     former.period_unit === schedule.period_unit && former.period_quantity === schedule.period_quantity
-  if (isAsLong) return former.numbers_ahead
+  const hasMoved = +former.start_date !== +schedule.start_date
+  if (isAsLong && (former.numbers_ahead === null || !hasMoved)) return former.numbers_ahead
   const { last, firstDue, lastDue } = await tx
     .selectFrom("fixed_expense_periods")
     .select(({ fn }) => [
@@ -140,7 +142,7 @@ async function findNumbersAhead(tx: Tx, former: FixedExpense, schedule: Schedule
     ])
     .where("fixed_expense_id", "=", former.id)
     .executeTakeFirstOrThrow()
-  if (!last) return 0
+  if (!last) return null
   // What an earlier start adds is owed as well.
   const added = former.start_date < firstDue ? periodsCoveredBy(schedule, former.start_date) : 0
   return last + added - periodsCoveredBy(schedule, lastDue)

@@ -67,7 +67,8 @@ interface DuePeriod {
 }
 
 async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
-  const { id, numbers_ahead: ahead } = expense
+  const { id } = expense
+  const ahead = expense.numbers_ahead ?? 0
   const { rows } = await sql<{ number: number }>`
     select generate_series(1, ${expectedCompletedPeriods(expense, now) + ahead}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${id}

@@ -4,6 +4,7 @@ import type { POSProduct } from "../catalogue/pos-product.ts"
 /** The cart line that the configurator changes instead of adding a new one. */
 export interface CartLineEdit extends LineTerms {
   cartItemId: string
+  product: POSProduct
 }
 
 /** Where a price stands in the product's list today; one that is no longer in it is a manual price. */
@@ -20,6 +21,7 @@ export function buildCartItemToEdit(line: CartItem, product: POSProduct): CartLi
     price_mode === "fixed" && price_position !== null && product.prices[price_position]?.sale_price !== price
   return {
     cartItemId: id,
+    product,
     quantity,
     price,
     ...(listChanged ? locatePrice(product, price) : { price_mode, price_position }),
