@@ -230,7 +230,7 @@ test("what is chosen turns bold, and nothing beside it moves", async () => {
   }
 })
 
-test("nobody loses the keyboard: not at the last page, nor in a panel with nothing but its cross", async () => {
+test("nobody loses the keyboard: not at the last page, in a bare panel, nor to a message box", async () => {
   const focused = () => page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.role)
   await page.focus('[placeholder="Buscar por nombre o código"]')
   await page.locator("[role=combobox][aria-autocomplete=none]:enabled").click()
@@ -250,6 +250,22 @@ test("nobody loses the keyboard: not at the last page, nor in a panel with nothi
   expect(await openDrawers()).toBe(1)
   await hurry(page, "Escape")
   expect(await openDrawers()).toBe(0)
+
+  await press("Diálogo")
+  await page.focus(".dialog footer button:last-child")
+  // What was pressed is switched off only under the box that answers.
+  await page.$eval(".dialog footer button:last-child", (pressed) => {
+    const box = document.createElement("dialog")
+    document.documentElement.append(box)
+    box.showModal()
+    ;(pressed as HTMLButtonElement).disabled = true
+    box.close()
+    box.remove()
+  })
+  await hurry(page, "Tab")
+  expect(await page.evaluate(() => document.activeElement!.closest(".dialog") !== null)).toBe(true)
+  await hurry(page, "Escape")
+  expect(await openDialogs()).toEqual([])
 })
 
 test("a day counts as it is typed, also through the years 2, 20 and 202", async () => {

@@ -11,6 +11,7 @@ import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Announcer } from "./kit/announcer.tsx"
 import { actOnceWhenHeld } from "./kit/keyboard/held-keys.ts"
+import { keepTabInDialog } from "./kit/keyboard/tab-in-dialog.ts"
 import { Alerts } from "./kit/layers/alerts.tsx"
 import { TooltipProvider } from "./kit/layers/tooltip.tsx"
 import { useEscapeOnTop } from "./kit/layers/use-escape-on-top.ts"
@@ -40,6 +41,7 @@ export const bootstrap = async () => {
   bootstrapThemeFromStorage()
   followTheme()
   actOnceWhenHeld()
+  keepTabInDialog()
   watchSnapshotWrites()
   followOtherWindows()
   followClock()

@@ -151,6 +151,11 @@ test("an order that arrives is lit, and a click on its notice shows it", async (
   await waitForText(page, "Cancelado por el cliente")
   await activate(page, "Devolver a por tomar")
   await activate(page, "Descartar")
+
+  // One of which the open list has not heard: another customer's order must not come in its place.
+  const unheard = add([RICE])
+  await screen.tell("notifications:navigate", `${INBOX}?order=${unheard.id}`)
+  await isShown(page, "P-1003")
 })
 
 test("a till opens once however often it is asked for; one that does not says why, unless that has been said", async () => {

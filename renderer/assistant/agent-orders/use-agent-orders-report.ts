@@ -40,6 +40,8 @@ export function useAgentOrdersReport() {
   useEffect(() => {
     if (!askedId) return
     setSelectedId(askedId)
+    // It may be newer than the list on screen, which would put another order in its place.
+    void refreshAgentOrders()
     setFilters((last) => (last.status === "all" ? last : { ...last, status: "all", page: 1 }))
     setAddress(
       (query) => {

@@ -68,11 +68,17 @@ test("an order that the agent took in a chat is collected at the till, without a
   expect(await auditBooks()).toEqual({})
 })
 
+/** As the notice of an order does. Its reference alone would do in the list, beside the order that was shown before. */
+async function openOrder(machine: Application, { id, reference }: Pick<AgentOrder, "id" | "reference">) {
+  const page = await machine.goTo(`/dashboard/reports/agent?order=${id}`)
+  await page.waitForSelector(`[aria-label="Pedido ${reference}"]`)
+  return page
+}
+
 test("an order that was only saved is charged from the inbox, and comes back once its ticket is voided", async () => {
   const { place } = cloud.feature(agentOrders)
   const order = await place([{ product_id: rice, name: "Arroz blanco", quantity: 1, unit_price: 4000 }])
-  const page = await shop.goTo(`/dashboard/reports/agent?order=${order.id}`)
-  await waitForText(page, "P-1002")
+  const page = await openOrder(shop, order)
   await activate(page, "Llevar al POS")
   const till = await shop.window(`/pos?agentOrder=${order.id}`)
   expect(await dismissMessageBox(till)).toMatch(/^Revisa el pedido: Con el precio que se le cotizó/)
@@ -115,11 +121,9 @@ test("an order that was only saved is charged from the inbox, and comes back onc
 })
 
 /** Takes the order to the till of that machine. */
-async function takeAt(machine: Application, { id, reference }: Pick<AgentOrder, "id" | "reference">) {
-  const page = await machine.goTo(`/dashboard/reports/agent?order=${id}`)
-  await waitForText(page, reference)
-  await activate(page, "Llevar al POS")
-  const till = await machine.window(`/pos?agentOrder=${id}`)
+async function takeAt(machine: Application, order: Pick<AgentOrder, "id" | "reference">) {
+  await activate(await openOrder(machine, order), "Llevar al POS")
+  const till = await machine.window(`/pos?agentOrder=${order.id}`)
   const cashier = cashierAt(till)
   await cashier.hasInCart("2 Arroz blanco $ 9.200")
   await cashier.isReady()
