@@ -359,6 +359,7 @@ describe("a typed number", () => {
     ["1500.50", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "7"], "15.007,5"],
     ["500.000", ["Backspace"], "50.000"],
     ["5.09", ["Backspace", "0", "0"], "5.000"],
+    ["5.000", ["0"], "50.000"],
     ["12500", ["Home", "2"], "212.500"],
     ["12500", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "Backspace", "Backspace"], "1.500"],
     ["12500", ["Home", "ArrowRight", "ArrowRight", "ArrowRight", "Delete", "Delete"], "100"],

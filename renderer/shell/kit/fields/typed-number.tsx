@@ -63,7 +63,7 @@ export function TypedNumber({
   separator,
   pointIsDecimal = false,
   commaGroups = false,
-  decimalScale,
+  decimalScale = 0,
   countsAs = (typed) => typed || 0,
   // What is stored below zero keeps its minus, even where none may be typed.
   allowNegative = (value ?? 0) < 0,
@@ -116,9 +116,9 @@ export function TypedNumber({
     })
     const settled = settlePoints(shown)
     const isAtEnd = split(shown).after === ""
-    // A digit less makes 50.000 of "500.000", though "500.00" on the way there is 500.
-    const isUnsettled = draft.includes(".") && isAtEnd && (inserted !== "" || settled.includes(","))
-    const { kept, after } = split(isUnsettled ? shown : settled)
+    // A digit more makes 50.000 of "5.000", but where it may be a fourth decimal, and a digit less makes 500.
+    const isOpen = settled.includes(",") || /\D/.test(inserted) || (inserted !== "" && decimalScale > 3)
+    const { kept, after } = split(isOpen && isAtEnd && draft.includes(".") ? shown : settled)
     const typed = pointIsDecimal ? inserted.replace(/^([^.,]*)\.([^.,]*)$/, "$1,$2") : inserted
     // A separator would be put back, and Delete would never get past it.
     const isStuck = inputType === "deleteContentForward" && kept + after === draftSigns(settled)
