@@ -93,7 +93,9 @@ export function TypedNumber({
   }, [typing])
 
   const drawn = useRef({ shown, typing })
+  const past = useRef(new Set<string>())
   useLayoutEffect(() => {
+    past.current.add(shown)
     const before = drawn.current
     drawn.current = { shown, typing }
     // Without the focus, too: a message may lie over the field, which gets the keyboard back as it left it.
@@ -136,6 +138,9 @@ export function TypedNumber({
   }
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
+    // The browser's undo goes by places in a text that the field has rewritten since, and puts two numbers together.
+    const isUndo = (event.nativeEvent as Partial<InputEvent>).inputType?.startsWith("history")
+    if (isUndo && !past.current.has(event.target.value)) return refuse(event)
     const { next, behind } = readChange(event)
     const number = readDraft(next)
     const isTaken =
