@@ -93,9 +93,10 @@ export function TypedNumber({
   }, [typing])
 
   const drawn = useRef({ shown, typing })
-  const past = useRef(new Set<string>())
+  /** What was typed so far, by each text that the field has shown. */
+  const drafts = useRef(new Map<string, string>())
   useLayoutEffect(() => {
-    past.current.add(shown)
+    drafts.current.set(shown, draft)
     const before = drawn.current
     drawn.current = { shown, typing }
     // Without the focus, too: a message may lie over the field, which gets the keyboard back as it left it.
@@ -107,8 +108,12 @@ export function TypedNumber({
   function readChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
     const { data, inputType = "" } = nativeEvent as Partial<InputEvent>
     const inserted = inputType.startsWith("delete") ? "" : data
-    // No key: an undo, or a scanner's code being taken back.
-    if (typeof inserted !== "string") return { next: settle(draftOfText(target.value)), behind: 0 }
+    // No key: an undo, or a scanner's code being taken back. "5.0" must come back as it was, to become 5.000.
+    if (typeof inserted !== "string") {
+      // The browser undoes by places in a text that the field has rewritten since, and may join two numbers.
+      const unknown = inputType.startsWith("history") ? draft : settle(draftOfText(target.value))
+      return { next: drafts.current.get(target.value) ?? unknown, behind: 0 }
+    }
 
     // The text before the change tells the field's own points from those in the inserted text.
     const end = target.selectionEnd ?? target.value.length
@@ -138,9 +143,6 @@ export function TypedNumber({
   }
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
-    // The browser's undo goes by places in a text that the field has rewritten since, and puts two numbers together.
-    const isUndo = (event.nativeEvent as Partial<InputEvent>).inputType?.startsWith("history")
-    if (isUndo && !past.current.has(event.target.value)) return refuse(event)
     const { next, behind } = readChange(event)
     const number = readDraft(next)
     const isTaken =
