@@ -314,7 +314,7 @@ describe("a typed number", () => {
       '[aria-label="Números"] .field',
       async (fields, keys, places) => {
         const commands: Record<string, string> = {
-          ...{ All: "selectAll", Backspace: "delete", Delete: "forwardDelete" },
+          ...{ All: "selectAll", Backspace: "delete", Delete: "forwardDelete", Undo: "undo", Redo: "redo" },
         }
         const moves: Record<string, number> = { Home: -99, ArrowLeft: -1, ArrowRight: 1 }
         const typeInto = async (field: HTMLInputElement, output: Element) => {
@@ -375,9 +375,11 @@ describe("a typed number", () => {
     ["1500.50", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "7"], "15.007,5"],
     ["500.000", ["Backspace"], "50.000"],
     ["5.09", ["Backspace", "0", "0"], "5.000"],
+    ["5.000", ["0"], "50.000"],
     ["12500", ["Home", "2"], "212.500"],
     ["12500", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "Backspace", "Backspace"], "1.500"],
     ["12500", ["Home", "ArrowRight", "ArrowRight", "ArrowRight", "Delete", "Delete"], "100"],
+    ["2", ["Undo", "Redo", "Redo"], "2"],
   ])("of %s takes %j where the caret stands", async (typed, keys, shown) => {
     const money = ["Gasto", "Costo"] as const
     expect(await shownAfter([...typed, ...keys], money)).toEqual(inEach(shown, money))

@@ -7,7 +7,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { touch } from "../../support/drivers/hand.ts"
-import { dismissMessageBox, scan } from "../../support/drivers/keyboard.ts"
+import { dismissMessageBox, scan, scanWhileTyping } from "../../support/drivers/keyboard.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
 // A morning at a touch screen, with a new cashier: she taps again what is chosen already, misses by a little, turns away.
@@ -119,7 +119,11 @@ test("a code that is scanned in the middle of something is sold, or refused, who
   await cashier.isAt("Monto a pagar")
   await scan(page, SODA)
   await wait(500)
-  expect(await page.$eval(".checkout .amount-field input", (field) => field.value)).toBe("13.000")
+  const amount = () => page.$eval(".checkout .amount-field input", (field) => field.value)
+  expect(await amount()).toBe("13.000")
+  await scanWhileTyping(page, "5.0", SODA, 300)
+  await cashier.type("00")
+  expect(await amount()).toBe("5.000")
   await hand.tap(button("Cancelar"))
 })
 

@@ -63,7 +63,7 @@ export function TypedNumber({
   separator,
   pointIsDecimal = false,
   commaGroups = false,
-  decimalScale,
+  decimalScale = 0,
   countsAs = (typed) => typed || 0,
   // What is stored below zero keeps its minus, even where none may be typed.
   allowNegative = (value ?? 0) < 0,
@@ -93,7 +93,10 @@ export function TypedNumber({
   }, [typing])
 
   const drawn = useRef({ shown, typing })
+  /** What was typed so far, by each text that the field has shown. */
+  const drafts = useRef(new Map<string, string>())
   useLayoutEffect(() => {
+    drafts.current.set(shown, draft)
     const before = drawn.current
     drawn.current = { shown, typing }
     // Without the focus, too: a message may lie over the field, which gets the keyboard back as it left it.
@@ -105,8 +108,12 @@ export function TypedNumber({
   function readChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
     const { data, inputType = "" } = nativeEvent as Partial<InputEvent>
     const inserted = inputType.startsWith("delete") ? "" : data
-    // No key: an undo, or a scanner's code being taken back.
-    if (typeof inserted !== "string") return { next: settle(draftOfText(target.value)), behind: 0 }
+    // No key: an undo, or a scanner's code being taken back. "5.0" must come back as it was, to become 5.000.
+    if (typeof inserted !== "string") {
+      // The browser undoes by places in a text that the field has rewritten since, and may join two numbers.
+      const unknown = inputType.startsWith("history") ? draft : settle(draftOfText(target.value))
+      return { next: drafts.current.get(target.value) ?? unknown, behind: 0 }
+    }
 
     // The text before the change tells the field's own points from those in the inserted text.
     const end = target.selectionEnd ?? target.value.length
@@ -116,9 +123,9 @@ export function TypedNumber({
     })
     const settled = settlePoints(shown)
     const isAtEnd = split(shown).after === ""
-    // A digit less makes 50.000 of "500.000", though "500.00" on the way there is 500.
-    const isUnsettled = draft.includes(".") && isAtEnd && (inserted !== "" || settled.includes(","))
-    const { kept, after } = split(isUnsettled ? shown : settled)
+    // A digit more makes 50.000 of "5.000", but where it may be a fourth decimal, and a digit less makes 500.
+    const isOpen = settled.includes(",") || /\D/.test(inserted) || (inserted !== "" && decimalScale > 3)
+    const { kept, after } = split(isOpen && isAtEnd && draft.includes(".") ? shown : settled)
     const typed = pointIsDecimal ? inserted.replace(/^([^.,]*)\.([^.,]*)$/, "$1,$2") : inserted
     // A separator would be put back, and Delete would never get past it.
     const isStuck = inputType === "deleteContentForward" && kept + after === draftSigns(settled)
