@@ -73,6 +73,7 @@ function AdvanceFields({ customerId }: { customerId: number }) {
         label="Monto del anticipo"
         hint="Para compras nuevas, cobradas al registrarlas. No baja lo que ya debe."
         prefix="$ "
+        separator=" "
         placeholder="$ 0"
         decimalScale={2}
         autoFocus

@@ -38,6 +38,7 @@ export function PackagingForm() {
         name="value"
         label="Valor"
         hint={store.editId ? `${MEASURE} ${SHARED}` : MEASURE}
+        separator=" "
         placeholder="Ej: 250"
         decimalScale={8}
       />

@@ -108,6 +108,7 @@ const BulkPaymentRow = ({
     <AmountInput
       className="lg"
       prefix="$ "
+      separator=" "
       placeholder="$ 0"
       decimalScale={2}
       aria-label={`Monto del abono a ${purchaseNumber}`}

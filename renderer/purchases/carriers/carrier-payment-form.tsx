@@ -78,6 +78,7 @@ function PaymentFields() {
         name="amount"
         label="Monto a abonar"
         prefix="$ "
+        separator=" "
         placeholder="$ 0"
         decimalScale={2}
         autoFocus

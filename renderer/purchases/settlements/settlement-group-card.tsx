@@ -44,7 +44,14 @@ export function SettlementGroupCard({
             )
           }
         >
-          <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={amount} onType={setAmount} />
+          <AmountInput
+            prefix="$ "
+            separator=" "
+            placeholder="$ 0"
+            decimalScale={2}
+            value={amount}
+            onType={setAmount}
+          />
         </Field>
       </div>
       {isSupplierKnown && <Accounts accounts={group.accounts} />}

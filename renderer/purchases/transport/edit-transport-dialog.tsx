@@ -92,6 +92,7 @@ function TransportFields({ purchase }: { purchase: PurchaseView }) {
         />
       </Field>
       <FreightFields
+        separator=" "
         costLabel="Costo del flete"
         cost={transport_cost}
         onCost={(typed) => setValue("transport_cost", typed)}

@@ -1,9 +1,10 @@
 import type { ReactNode } from "react"
 import { Field } from "../../shell/kit/fields/field.tsx"
-import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
+import { TypedNumber, type TypedNumberProps } from "../../shell/kit/fields/typed-number.tsx"
 
 /** What a carrier is owed for a purchase, and what they carried. */
 export const FreightFields = ({
+  separator,
   costLabel,
   cost,
   onCost,
@@ -14,7 +15,7 @@ export const FreightFields = ({
   kilos,
   onKilos,
   kilosDisabled,
-}: {
+}: Pick<TypedNumberProps, "separator"> & {
   costLabel: string
   cost: number
   /** 0 for an emptied field. */
@@ -31,6 +32,7 @@ export const FreightFields = ({
     <Field label={costLabel} error={costError} hint={costHint}>
       <TypedNumber
         prefix="$ "
+        separator={separator}
         placeholder="$ 0"
         decimalScale={2}
         value={cost || null}
@@ -42,6 +44,7 @@ export const FreightFields = ({
     <Field label="Total kilos">
       <TypedNumber
         suffix=" kg"
+        separator={separator}
         placeholder="0"
         decimalScale={3}
         value={kilos}

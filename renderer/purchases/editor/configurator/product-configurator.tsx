@@ -208,6 +208,7 @@ function ConfiguratorDialog() {
             <AmountInput
               className="cost"
               prefix="$ "
+              separator=" "
               decimalScale={2}
               value={entered.packaging_price}
               onType={updateCost}

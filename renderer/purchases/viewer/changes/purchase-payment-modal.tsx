@@ -75,7 +75,14 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
         onChange={setSource}
       />
       <Field label="Monto del abono" required error={isAbove && "El monto excede el saldo pendiente"}>
-        <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={amount} onType={setAmount} />
+        <AmountInput
+          prefix="$ "
+          separator=" "
+          placeholder="$ 0"
+          decimalScale={2}
+          value={amount}
+          onType={setAmount}
+        />
       </Field>
       <Field label="Observaciones (opcional)">
         <Textarea
