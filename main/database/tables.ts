@@ -564,7 +564,6 @@ export interface FixedExpenseTable {
   period_unit: FixedExpensePeriodUnit
   period_quantity: number
   start_date: Timestamp
-  /** Null while its periods have always had the same length. */
   numbers_ahead: number | null
   is_archived: Generated<boolean>
   created_by: string

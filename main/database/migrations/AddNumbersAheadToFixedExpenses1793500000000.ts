@@ -15,8 +15,9 @@ interface Numbered extends Pick<FixedExpense, "id" | "period_unit" | "period_qua
 }
 
 /**
- * By how many the numbers of its periods are ahead of what its present schedule counts; below zero, behind. Until now
- * nobody wrote it down, but the periods tell. Without it, three months that have become weeks would be owed again.
+ * By how many the numbers of its periods are ahead of what its present schedule counts; below zero, behind; null while
+ * they have always had the same length. Until now nobody wrote it down, but the periods tell. Without it, three months
+ * that have become weeks would be owed again.
  */
 export const AddNumbersAheadToFixedExpenses1793500000000: Migration = {
   async up(tx) {

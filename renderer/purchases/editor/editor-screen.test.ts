@@ -43,9 +43,9 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   ]
   // Another window has recorded a purchase.
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["purchases"]))
-  await seesCost("$ 18.000")
+  await seesCost("$ 18 000")
   await choose(page, "Empaque de compra", "caja")
-  await seesCost("$ 36.000")
+  await seesCost("$ 36 000")
 
   await fill(page, "IVA personalizado", "")
   await clerk.type("-190")

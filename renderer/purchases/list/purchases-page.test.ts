@@ -106,10 +106,10 @@ test("what a supplier is to be paid follows what was paid since it was asked for
   await selectAll()
   await activate(page, "Liquidación de pagos")
   const toPay = () => page.$eval(".dialog input", (field) => (field as HTMLInputElement).value)
-  await expect.poll(toPay).toBe("$ 841.206")
+  await expect.poll(toPay).toBe("$ 841 206")
   screen.answers["GET /purchases"] = answers["GET /purchases"].slice(1)
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["purchases"]))
-  await expect.poll(toPay).toBe("$ 560.804")
+  await expect.poll(toPay).toBe("$ 560 804")
 })
 
 test("the export begins with every purchase, whatever the page is searched for", async () => {
