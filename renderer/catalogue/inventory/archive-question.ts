@@ -17,7 +17,10 @@ async function findPurchasesOnTheWay(ids: ReadonlySet<number>): Promise<string[]
     .map(({ purchase_number }) => purchase_number)
 }
 
-/** Asks about one product by its name, or about those that are ticked. There is no way back, so it tells what goes with them. */
+/**
+ * Asks about one product by its name, or about those that are ticked. There is no way back, so it tells what goes with
+ * them.
+ */
 export async function archiveQuestion(chosen: readonly number[], name?: string): Promise<string> {
   const ids = new Set(chosen)
   const [products, purchases] = await Promise.all([readProducts(), findPurchasesOnTheWay(ids)])
