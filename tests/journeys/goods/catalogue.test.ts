@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import type { KeyInput, Page } from "puppeteer-core"
+import type { HTTPRequest, KeyInput, Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
@@ -398,6 +398,7 @@ test("archiving names what was ticked before a search, and what goes with it; th
   const owner = callerAt(shop, "owner")
   const rice = await addProduct({ name: "Arroz" }, 2500)
   await addProduct({ name: "Arroz x 2", parent_id: rice }, 4800)
+  await addProduct({ name: "Panela" }, 3000)
   const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Molinos" })
   const buy = () => owner<PurchaseView>("POST /purchases", { supplier_id, lines: [line(rice, 10, 600)] })
   await owner(`PUT /purchases/${(await buy()).id}/receive`, { received_by: "Luis" })
@@ -411,6 +412,16 @@ test("archiving names what was ticked before a search, and what goes with it; th
   await page.keyboard.press("Space")
   await activate(page, "Aplicar")
   await expect.poll(toasts).toEqual(["Se venden sin ganancia: Canela."])
+
+  const withoutPurchases = (request: HTTPRequest) =>
+    request.url().endsWith("/price-comparison") ? request.abort() : request.continue()
+  page.on("request", withoutPurchases)
+  await page.setRequestInterception(true)
+  await rowAction("Panela", "Archivar")
+  await agreeTo("No se puede deshacer.\n\nNo se pudo ver si hay una compra en camino.")
+  await page.waitForSelector('[aria-label="Seleccionar Panela"]', { hidden: true })
+  await page.setRequestInterception(false)
+  page.off("request", withoutPurchases)
 
   await page.locator('[aria-label="Seleccionar Canela"]').click()
   await page.locator('input[placeholder^="Buscar por nombre"]').fill("arroz")
