@@ -161,8 +161,8 @@ function validateRepacking(
   const lacksCost = row.cost === null && isCounted(row, columns, stored)
   const lacksPrices = collectPositivePrices(row).length === 0
   return [
-    ...errorIf(lacksCost, "cost", `Escribe el costo de «${row.packaging}»: hoy tiene otro empaque`),
-    ...errorIf(lacksPrices, "price_1", `Escribe el precio de «${row.packaging}»: hoy tiene otro empaque`),
+    ...errorIf(lacksCost, "cost", `Cambia el empaque: escribe el costo de «${row.packaging}»`),
+    ...errorIf(lacksPrices, "price_1", `Cambia el empaque: escribe el precio de «${row.packaging}»`),
   ]
 }
 
@@ -226,7 +226,7 @@ export function validateRowsWithDuplicates(
       ...errorIf(
         isMetTwice,
         "name",
-        `Otra fila también es «${stored?.name}»: corrige el nombre o el código, o impórtalas por separado`,
+        `Otra fila también es «${stored?.name}»: corrige una, o importa antes, sola, la que le cambia el nombre`,
       ),
     ]
     return { data, errors, isValid: errors.length === 0, action: exists ? "update" : "create" }

@@ -222,7 +222,7 @@ describe("checking rows", () => {
   const AT_A_LOSS = "price_1: El precio de venta debe ser mayor o igual al costo"
   const NO_PACKAGING =
     "packaging: Hoy se cuenta en «Paca - 6»: escribe aquí el empaque de esta fila; si es otro, con costo y precios"
-  const NO_PRICE = "price_1: Escribe el precio de «Par - 2»: hoy tiene otro empaque"
+  const NO_PRICE = "price_1: Cambia el empaque: escribe el precio de «Par - 2»"
   const OTHER_PRODUCT =
     "name: Ya existe «Café» con otro código: cambia el nombre, o deja el código vacío para actualizarlo"
   const NEW = { name: "Té", price_1: 10 }
@@ -265,7 +265,7 @@ describe("checking rows", () => {
     [{ name: "Lenteja", packaging: "Unidad - 1", stock: 50, cost: 5, price_1: 8 }, "update"],
     [
       { name: "Lenteja", packaging: "Par - 2", stock: 50 },
-      `update | cost: Escribe el costo de «Par - 2»: hoy tiene otro empaque | ${NO_PRICE}`,
+      `update | cost: Cambia el empaque: escribe el costo de «Par - 2» | ${NO_PRICE}`,
     ],
     [{ name: "Ron x1", base: "Ron", packaging: "Par - 2" }, `update | ${NO_PRICE}`],
     [{ name: "Ron x1", base: "Ron", packaging: "Unidad - 1" }, "update"],
@@ -298,7 +298,7 @@ describe("checking rows", () => {
 
   test("two rows are not one stored product, whatever each finds it by", () => {
     const expected =
-      "update | name: Otra fila también es «Café»: corrige el nombre o el código, o impórtalas por separado"
+      "update | name: Otra fila también es «Café»: corrige una, o importa antes, sola, la que le cambia el nombre"
     expect(check({ name: "Té", bar_code: 770 }, { name: "Cafe" })).toEqual([expected, expected])
   })
 

@@ -41,7 +41,7 @@ export function compareWithStored(
     if (!isCounted(data, columns, stored)) continue
     const cost = numberOf(data.cost)
     if (parent_id !== null) changes.toBase.push(`${name} (${formatNumber(numberOf(data.stock) ?? 0, 4)})`)
-    if (newStockOf(data, stored) !== undefined) changes.stock++
+    else if (newStockOf(data, stored) !== undefined) changes.stock++
     if (cost !== undefined && roundMoney(cost) !== stored.cost) changes.cost++
   }
   return changes

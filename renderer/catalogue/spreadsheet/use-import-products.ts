@@ -90,7 +90,7 @@ async function confirmImport({ rows, columns }: ImportPreview, products: readonl
     "Esta acción modificará tu inventario.",
     `${created} y ${updated}.`,
     setBack.length > 0 &&
-      `Frente a lo que hay ahora cambiará ${inWords.format(setBack)}. Una fila sin stock, costo o precios los deja como están.`,
+      `Frente a lo que hay ahora cambiará ${inWords.format(setBack)}. Para no cambiarlos, deja esas celdas vacías.`,
     nameThem("Cambiarán de nombre", names.renamed),
     nameThem("Perderán su stock, porque serán presentaciones", names.toPresentation),
     nameThem("Con «Base» vacía dejarán de ser presentaciones y tendrán su propio stock", names.toBase),

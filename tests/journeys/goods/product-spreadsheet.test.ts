@@ -230,7 +230,7 @@ test("a list of last week says what it sets back, and takes no count whose packa
     "Piña 1;00001;;;;;;;6100;;;;",
     "Fríjol negro;;7709;;;;;;;;;;",
     "Lenteja x2;;;;Lenteja;Par - 2;;;4000;;;;",
-    "Media piña 0;00000;;;;;;;;;;;",
+    "Media piña 0;00000;;;;Media - 0.5;3;;;;;;",
   ])
   const change = (id: number, values: object) =>
     getDataSource().updateTable("products").set(values).where("id", "=", id).execute()
@@ -238,11 +238,11 @@ test("a list of last week says what it sets back, and takes no count whose packa
   await change(chickpeas, { archived: true })
   const question = await startImport(list)
   expect(question).toContain(
-    "cambiará el stock de 1 producto y el precio de 2 productos. Una fila sin stock,",
+    "cambiará el stock de 1 producto y el precio de 2 productos. Para no cambiarlos,",
   )
   expect(question).toContain("Cambiarán de nombre: Fríjol rojo → Fríjol negro.")
   expect(question).toContain("Perderán su stock, porque serán presentaciones: Lenteja x2.")
-  expect(question).toContain("y tendrán su propio stock: Media piña 0 (0).")
+  expect(question).toContain("y tendrán su propio stock: Media piña 0 (3).")
   expect(question).toContain("en el inventario y el POS: Garbanzo.")
   await importResult()
 
