@@ -7,7 +7,7 @@ import type { Done } from "../../../common/sales/replies.ts"
 import type { PaymentReversalOutcome, PaymentReversalRequest } from "../../../common/sales/settlement.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
-import type { SaleInvoice, SalePaymentTable } from "../../database/tables.ts"
+import type { CashRegister, SaleInvoice, SalePaymentTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../service-access/idempotency.ts"
 import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
@@ -85,12 +85,19 @@ async function lockStandingPayment(tx: Tx, paymentId: number) {
   return { sale, payment }
 }
 
-function assertFunds(place: string, available: number, required: number): void {
-  if (available >= required) return
-  throw new BusinessError(
-    `Fondos insuficientes en ${place} para reversar este pago. Disponible: ${formatCurrency(available)}, requerido: ${formatCurrency(required)}.`,
+const missingFunds = (place: string, available: number, required: number, wayOut = "") =>
+  new BusinessError(
+    `Fondos insuficientes en ${place} para reversar este pago. Disponible: ${formatCurrency(available)}, requerido: ${formatCurrency(required)}.${wayOut}`,
     { code: INSUFFICIENT_FUNDS },
   )
+
+/** It may have been closed since, and is seldom that of whoever reads this. */
+async function wayToFill(tx: Tx, { user_id }: CashRegister): Promise<string> {
+  const { rows } = await sql<{ holder: string }>`
+    select btrim(concat(name, ' ', lastname)) as holder from users where id = ${user_id}`.execute(tx)
+  return rows[0]
+    ? ` Es la caja de ${rows[0].holder}: el propietario puede subirla antes con «Ajustar saldo».`
+    : ""
 }
 
 /** The cash leaves the register of the cashier who took it, whoever reverses it. */
@@ -109,7 +116,9 @@ async function reverseCashToOriginalRegister(tx: Tx, sale: SaleInvoice, payment:
   }
   const register = await lockRow(tx, "cash_register", entry.cash_register_id)
   if (!register) throw new BusinessError("La caja de origen del pago ya no existe")
-  assertFunds("la caja", register.balance, amount)
+  if (register.balance < amount) {
+    throw missingFunds("la caja", register.balance, amount, await wayToFill(tx, register))
+  }
   await moveCash(tx, register.id, [
     {
       movementType: "PAYMENT_REVERSAL",
@@ -132,7 +141,7 @@ async function reverseTransferToOriginalBank(
 ): Promise<void> {
   const bank = await lockRow(tx, "banks", bankId)
   if (!bank) throw new BusinessError("El banco de origen del pago ya no existe")
-  assertFunds(bank.name || "la cuenta", bank.balance, amount)
+  if (bank.balance < amount) throw missingFunds(bank.name || "la cuenta", bank.balance, amount)
   await moveFunds(
     tx,
     {

@@ -131,7 +131,7 @@ describe("a reversal", () => {
     await expect(deleteSalePayment({ payment_id: sale.paymentIds[0]! })).rejects.toMatchObject({
       code: "INSUFFICIENT_FUNDS",
       message: expect.stringMatching(
-        /^Fondos insuficientes en la caja .+ Disponible: \$\s30, requerido: \$\s50\.$/,
+        /^Fondos insuficientes en la caja .+ Disponible: \$\s30, requerido: \$\s50\. Es la caja de Ana Ruiz: /,
       ),
     })
     expect((await viewOf(sale.id)).balanceDue).toBe(0)

@@ -53,7 +53,7 @@ test("the cards and the months show the figures that the route gives", async () 
   await page.locator("::-p-text(Mes pasado)").click()
   await owner.seesIn(".summary > dl > div:not(.lead) dd", [
     expect.stringMatching(new RegExp(`^${formatNumber(summary.total_sales_count)} .* de ajuste$`)),
-    "0 Ninguno por cobrar",
+    "0 Ninguno por cobrar en esta lista",
     plain(`${formatCurrency(summary.total_profit)} Ingresos menos costo`),
     `${formatNumber(summary.average_margin, 1)} % Ganancia sobre ingresos`,
   ])
