@@ -54,7 +54,7 @@ export function PaymentRow({
           {isVoided && <Badge tone="bad">Reversado{voidedAt && ` · ${formatDate(voidedAt)}`}</Badge>}
         </small>
         {isDeletable && question.isAsking && !isOnCredit && (
-          <small>Queda por cobrar en este ticket, no entre los créditos del cliente.</small>
+          <small>Queda por cobrar aquí, no entre los créditos.</small>
         )}
       </EntryHead>
       <span className="text-right">
