@@ -35,8 +35,10 @@ export interface ClosureSection extends Wording {
 export const OWED_NOW = { byCustomers: "Cartera pendiente clientes", toSuppliers: "Deuda con proveedores" }
 
 /** The closure of another day, too, can only say what is owed now. By a date, as paper is read later. */
-export const owedAsOf = (day: DayText, today = businessToday()) =>
-  day === today ? undefined : `Saldos al ${formatDayText(today, "DD/MM/YYYY")}`
+export function owedAsOf(day: DayText): string | undefined {
+  const today = businessToday()
+  return day === today ? undefined : `Saldos al ${formatDayText(today, "DD/MM/YYYY")}`
+}
 
 /** Every line of a day's closure, in order: the screen, the sheet, a branch and the ticket draw this one list. */
 export const closureSections = (
