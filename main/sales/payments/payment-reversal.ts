@@ -7,7 +7,7 @@ import type { Done } from "../../../common/sales/replies.ts"
 import type { PaymentReversalOutcome, PaymentReversalRequest } from "../../../common/sales/settlement.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
-import type { CashRegister, SaleInvoice, SalePaymentTable } from "../../database/tables.ts"
+import type { SaleInvoice, SalePaymentTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../service-access/idempotency.ts"
 import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
@@ -91,13 +91,21 @@ const missingFunds = (place: string, available: number, required: number, wayOut
     { code: INSUFFICIENT_FUNDS },
   )
 
-/** It may have been closed since, and is seldom that of whoever reads this. */
-async function wayToFill(tx: Tx, { user_id }: CashRegister): Promise<string> {
-  const { rows } = await sql<{ holder: string }>`
-    select btrim(concat(name, ' ', lastname)) as holder from users where id = ${user_id}`.execute(tx)
-  return rows[0]
-    ? ` Es la caja de ${rows[0].holder}: el propietario puede subirla antes con «Ajustar saldo».`
-    : ""
+/** Whoever took the cash has mostly handed it over since. Without a sign-in, nobody can correct the drawer either. */
+async function wayToFill(tx: Tx, registerId: number): Promise<string> {
+  const holder = await tx
+    .selectFrom("cash_register")
+    .innerJoin("users", "users.id", "cash_register.user_id")
+    .leftJoin("employees", "employees.user_id", "users.id")
+    .select([
+      sql<string>`coalesce(employees.name, btrim(concat(users.name, ' ', users.lastname)))`.as("name"),
+      sql<boolean>`employees.id is null or (login_enabled and not is_archived)`.as("hasAccess"),
+    ])
+    .where("cash_register.id", "=", registerId)
+    .executeTakeFirst()
+  if (!holder) return ""
+  const first = holder.hasAccess ? "" : ", si le devuelve el acceso"
+  return ` Es la caja de ${holder.name}: el propietario puede subirla antes con «Ajustar saldo»${first}.`
 }
 
 /** The cash leaves the register of the cashier who took it, whoever reverses it. */
@@ -117,7 +125,7 @@ async function reverseCashToOriginalRegister(tx: Tx, sale: SaleInvoice, payment:
   const register = await lockRow(tx, "cash_register", entry.cash_register_id)
   if (!register) throw new BusinessError("La caja de origen del pago ya no existe")
   if (register.balance < amount) {
-    throw missingFunds("la caja", register.balance, amount, await wayToFill(tx, register))
+    throw missingFunds("la caja", register.balance, amount, await wayToFill(tx, register.id))
   }
   await moveCash(tx, register.id, [
     {
