@@ -9,6 +9,7 @@ import type { Filled, Product } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { stampOf } from "../../identity/acting-user.ts"
 import { applyStockChangeWithLog } from "../../sales/stock/stock-ledger.ts"
+import { recountLines } from "./line-units.ts"
 import { insertPriceLevels } from "./price-levels.ts"
 
 /** A product as it is to be stored: texts trimmed or null, figures rounded, nothing left to decide. */
@@ -106,6 +107,7 @@ export async function applyProductUpdate(
     .returningAll()
     .executeTakeFirstOrThrow()
     .catch(mapUniqueConstraintError)
+  await recountLines(tx, stored, product)
   await applyStockAdjustment(tx, stored, stock, user)
   return { ...product, stock }
 }
