@@ -4,7 +4,7 @@ import { DatabaseError } from "pg"
 import { Decimal } from "../../../common/amounts.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { PayloadPrice } from "../../../common/catalogue/product-requests.ts"
-import type { Tx } from "../../database/data-source.ts"
+import { getDataSource, type Tx } from "../../database/data-source.ts"
 import type { Filled, Product } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { stampOf } from "../../identity/acting-user.ts"
@@ -57,15 +57,30 @@ const CONSTRAINT_REFUSALS: Record<string, { columns: Record<string, string>; oth
   "23503": { columns: { packaging_id: "Empaque no encontrado.", category_id: "Categoría no encontrada." } },
 }
 
+/** Names who has it, and how an archived product gives it up: no list shows that one until somebody asks for it. */
+async function describeHolder(column: "name" | "bar_code" | "sku_code", values: ProductValues) {
+  // The transaction has failed, and can read nothing more.
+  const holder = await getDataSource()
+    .selectFrom("products")
+    .select(["name", "archived"])
+    .where(column, "=", values[column])
+    .executeTakeFirst()
+  if (!holder?.archived) return holder && column !== "name" ? ` Lo tiene «${holder.name}».` : ""
+  const way = column === "name" ? "cámbiale el nombre" : "quítale el código"
+  return ` Lo tiene «${holder.name}», archivado: búscalo con el filtro «Activos y archivados» y ${way}.`
+}
+
 /** The database guards what is unique: asking first would leave a gap in which somebody else takes the name. */
-function mapUniqueConstraintError(error: unknown): never {
+async function mapUniqueConstraintError(error: unknown, values: ProductValues): Promise<never> {
   if (!(error instanceof DatabaseError)) throw error
   const { columns = {}, other } = CONSTRAINT_REFUSALS[error.code ?? ""] ?? {}
-  const named = Object.entries(columns).find(
-    ([column]) => error.detail?.includes(`(${column})=`) || error.constraint?.includes(column),
-  )
-  const message = named?.[1] ?? other
-  throw message ? invalidInput(message) : error
+  const [column, message = other] =
+    Object.entries(columns).find(
+      ([column]) => error.detail?.includes(`(${column})=`) || error.constraint?.includes(column),
+    ) ?? []
+  if (!message) throw error
+  const isTaken = column === "name" || column === "bar_code" || column === "sku_code"
+  throw invalidInput(message + (isTaken ? await describeHolder(column, values) : ""))
 }
 
 export async function createProductWithPrices(
@@ -80,7 +95,7 @@ export async function createProductWithPrices(
     .values({ ...values, hash: generateProductHash(values, prices), ...stampOf(user) })
     .returningAll()
     .executeTakeFirstOrThrow()
-    .catch(mapUniqueConstraintError)
+    .catch((error) => mapUniqueConstraintError(error, values))
   await insertPriceLevels(tx, product, prices, user)
   return product
 }
@@ -106,7 +121,7 @@ export async function applyProductUpdate(
     .where("id", "=", stored.id)
     .returningAll()
     .executeTakeFirstOrThrow()
-    .catch(mapUniqueConstraintError)
+    .catch((error) => mapUniqueConstraintError(error, values))
   await recountLines(tx, stored, product)
   await applyStockAdjustment(tx, stored, stock, user)
   return { ...product, stock }
