@@ -17,6 +17,11 @@ export async function recountLines(tx: Tx, before: Product, { id, parent_id, pac
 
   // Purchases name the product that holds the stock. What is on its way to the old base under this product's name was
   // bought as this product: whoever had chosen a wrong base would receive it there.
+  const bought =
+    before.parent_id === null
+      ? sql`product_id = ${id}`
+      : sql`product_id = ${before.parent_id} and name = ${before.name}
+          and purchase_id in (select id from purchases where status = 'PENDING')`
   const isOwn = sql`coalesce(packaging_value, 1) = ${was}::numeric`
   await sql`
     update purchase_lines set product_id = ${parent_id ?? id},
@@ -25,8 +30,7 @@ export async function recountLines(tx: Tx, before: Product, { id, parent_id, pac
         then (select name from packagings where id = ${packaging_id} and not is_auto) else packaging_name end,
       packaging_value = ${recounted("coalesce(packaging_value, 1)")},
       unit_qty = ${recounted("unit_qty")}, unit_price = unit_price * ${was}::numeric / ${is}::numeric
-    where product_id = ${id} or product_id = ${before.parent_id} and name = ${before.name}
-      and purchase_id in (select id from purchases where status = 'PENDING')`.execute(tx)
+    where ${bought}`.execute(tx)
 
   if (is === was) return
   for (const table of ["sale_invoice_lines", "credit_note_lines"]) {
