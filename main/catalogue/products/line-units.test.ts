@@ -100,3 +100,12 @@ test("packs that were given to a wrong base are ordered from, and arrive at, the
   expect([await stockOf(beer), await stockOf(pack), await stockOf(wine)]).toEqual([600, 10, 101])
   expect(await catalogue.read(wine)).toMatchObject({ cost: 30_000 })
 })
+
+test("packs on their way arrive as bottles, also when the presentation has become a combo of them", async () => {
+  const { beer, pack, convert } = await addBeer()
+  const late = await buy([line(pack, 10, 12_000)])
+  await convert()
+  await catalogue.edit(pack, { product_type: "COMBO", parent_id: null, components: recipeOf([[beer, 6]]) })
+  await receive(late)
+  expect(await stockOf(beer)).toBe(660)
+})

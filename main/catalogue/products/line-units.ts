@@ -8,8 +8,10 @@ import { loadPackagingValue } from "./packagings.ts"
  * with none, these are others: ten packs were ten units, and are sixty bottles now. Else the ten packs of an open order
  * would take ten bottles, and those of a purchase on its way would arrive as ten bottles at the price of packs.
  */
-export async function recountLines(tx: Tx, before: Product, { id, parent_id, packaging_id }: Product) {
-  if (parent_id === before.parent_id) return
+export async function recountLines(tx: Tx, before: Product, after: Product) {
+  const { id, parent_id, packaging_id } = after
+  // A combo holds no stock: its orders leave by its recipe, and what was bought arrives at the base that it had.
+  if (parent_id === before.parent_id || after.product_type === "COMBO") return
   const was = await loadPackagingValue(tx, before.packaging_id)
   const is = await loadPackagingValue(tx, packaging_id)
   // Multiplied first, so that what was sold in the product's own packaging comes to the new one's value exactly.

@@ -4,7 +4,7 @@ import { DatabaseError } from "pg"
 import { Decimal } from "../../../common/amounts.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { PayloadPrice } from "../../../common/catalogue/product-requests.ts"
-import { getDataSource, type Tx } from "../../database/data-source.ts"
+import type { Tx } from "../../database/data-source.ts"
 import type { Filled, Product } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { stampOf } from "../../identity/acting-user.ts"
@@ -58,9 +58,8 @@ const CONSTRAINT_REFUSALS: Record<string, { columns: Record<string, string>; oth
 }
 
 /** Names who has it, and how an archived product gives it up: no list shows that one until somebody asks for it. */
-async function describeHolder(column: "name" | "bar_code" | "sku_code", values: ProductValues) {
-  // The transaction has failed, and can read nothing more.
-  const holder = await getDataSource()
+async function describeHolder(tx: Tx, column: "name" | "bar_code" | "sku_code", values: ProductValues) {
+  const holder = await tx
     .selectFrom("products")
     .select(["name", "archived"])
     .where(column, "=", values[column])
@@ -71,7 +70,16 @@ async function describeHolder(column: "name" | "bar_code" | "sku_code", values: 
 }
 
 /** The database guards what is unique: asking first would leave a gap in which somebody else takes the name. */
-async function mapUniqueConstraintError(error: unknown, values: ProductValues): Promise<never> {
+async function writeProduct(
+  tx: Tx,
+  values: ProductValues,
+  write: { executeTakeFirstOrThrow(): Promise<Product> },
+): Promise<Product> {
+  await sql`savepoint before_product`.execute(tx)
+  return write.executeTakeFirstOrThrow().catch((error) => refuseConflict(tx, values, error))
+}
+
+async function refuseConflict(tx: Tx, values: ProductValues, error: unknown): Promise<never> {
   if (!(error instanceof DatabaseError)) throw error
   const { columns = {}, other } = CONSTRAINT_REFUSALS[error.code ?? ""] ?? {}
   const [column, message = other] =
@@ -79,8 +87,10 @@ async function mapUniqueConstraintError(error: unknown, values: ProductValues): 
       ([column]) => error.detail?.includes(`(${column})=`) || error.constraint?.includes(column),
     ) ?? []
   if (!message) throw error
-  const isTaken = column === "name" || column === "bar_code" || column === "sku_code"
-  throw invalidInput(message + (isTaken ? await describeHolder(column, values) : ""))
+  if (column !== "name" && column !== "bar_code" && column !== "sku_code") throw invalidInput(message)
+  // A failed transaction reads nothing more.
+  await sql`rollback to savepoint before_product`.execute(tx)
+  throw invalidInput(message + (await describeHolder(tx, column, values)))
 }
 
 export async function createProductWithPrices(
@@ -90,12 +100,11 @@ export async function createProductWithPrices(
   user: CurrentUser,
 ): Promise<Product> {
   if (values.stock < 0) throw invalidInput("El stock no puede ser negativo")
-  const product = await tx
+  const insert = tx
     .insertInto("products")
     .values({ ...values, hash: generateProductHash(values, prices), ...stampOf(user) })
     .returningAll()
-    .executeTakeFirstOrThrow()
-    .catch((error) => mapUniqueConstraintError(error, values))
+  const product = await writeProduct(tx, values, insert)
   await insertPriceLevels(tx, product, prices, user)
   return product
 }
@@ -109,7 +118,7 @@ export async function applyProductUpdate(
   user: CurrentUser,
 ): Promise<Product> {
   const { stock, ...columns } = values
-  const product = await tx
+  const update = tx
     .updateTable("products")
     .set({
       ...columns,
@@ -120,8 +129,7 @@ export async function applyProductUpdate(
     })
     .where("id", "=", stored.id)
     .returningAll()
-    .executeTakeFirstOrThrow()
-    .catch((error) => mapUniqueConstraintError(error, values))
+  const product = await writeProduct(tx, values, update)
   await recountLines(tx, stored, product)
   await applyStockAdjustment(tx, stored, stock, user)
   return { ...product, stock }
