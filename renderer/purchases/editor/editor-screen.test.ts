@@ -94,6 +94,21 @@ test("the code of a presentation leads to the product that is bought", async () 
   await clerk.sees("«Arroz x 6» se compra como «Arroz»")
 })
 
+test("what has become a presentation since it was entered must be entered as its base", async () => {
+  await using screen = await openScreen("/purchase?supplierId=1", { answers })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.pick("arroz")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  screen.answers["GET /inventory"] = [{ ...rice, parent_id: 2 }]
+  await screen.page.evaluate(() => new BroadcastChannel("changes").postMessage(["catalogue"]))
+  await clerk.sees("No se encontraron productos")
+  await clerk.press("F4")
+  await clerk.sees("«Arroz» ya es una presentación")
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {

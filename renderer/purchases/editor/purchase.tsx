@@ -1,6 +1,7 @@
 import { Pencil } from "lucide-react"
 import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
+import { useProducts } from "../../catalogue/product-service.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -46,6 +47,7 @@ export function Purchase() {
   const supplier = usePurchaseStore((store) => store.supplier)
   const isProcessing = usePurchaseStore((store) => store.isProcessing)
   const { total, lineCount } = usePurchaseTotals()
+  const { data: catalogue } = useProducts()
   const hasItems = lineCount > 0
 
   const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && presetId === undefined && !supplier)
@@ -70,7 +72,8 @@ export function Purchase() {
   }, [isLookingAtPurchases, focusSearch])
 
   const requestSave = () => {
-    const reason = validatePurchase(total)
+    // What was received has moved its stock already: the server says what can still be corrected.
+    const reason = validatePurchase(total, stored?.status === "RECEIVED" ? [] : catalogue)
     setRefusal(reason)
     if (!reason) flow.openConfirmFlow()
     else if (!isEdit && !supplier) setSelectorOpen(true)

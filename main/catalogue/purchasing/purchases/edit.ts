@@ -139,7 +139,7 @@ async function correctReceipt(
   { freight, force }: Terms,
 ): Promise<void> {
   const products = await lockFamilies(tx, productIdsOf([...before, ...after]))
-  // The line of what has become a presentation since its receipt counts its own units, not those of the base.
+  // A line can still name what became a presentation before such lines were recounted: it counts units of its own.
   const named = new Set(productIdsOf(sent))
   assertHoldStock([...before.filter((line) => named.has(line.product_id)), ...after], products)
   await moveStock(tx, purchase, "PURCHASE_EDIT", { from: before, to: after, force })

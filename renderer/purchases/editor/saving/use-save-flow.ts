@@ -1,5 +1,6 @@
 import { useState } from "react"
 import { conflict } from "../../../../common/business-error.ts"
+import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { stateForEdit } from "../../../../common/purchasing/lines.ts"
 import { EDIT_OUTDATED, type PurchaseUpdatePayload } from "../../../../common/purchasing/purchase-requests.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
@@ -15,11 +16,16 @@ import { usePurchaseStore } from "../purchase-store.ts"
 import { createPayload, updatePayload } from "./purchase-payloads.ts"
 
 /** Why the cart cannot be saved yet. */
-export function validatePurchase(total: number): string | undefined {
+export function validatePurchase(total: number, catalogue: readonly NormalizedProduct[]): string | undefined {
   const { supplier, lines } = usePurchaseStore.getState()
   if (!supplier) return "Debes seleccionar un proveedor antes de guardar la compra"
   if (lines.length === 0) return "Agrega al menos un producto a la compra"
   if (total <= 0) return "El total de la compra debe ser mayor a cero"
+  // It was entered as a product of its own: ten packs would arrive as ten bottles at the price of packs.
+  const converted = catalogue.find(
+    ({ id, parent_id }) => parent_id !== null && lines.some((line) => line.product_id === id),
+  )
+  if (converted) return `«${converted.name}» ya es una presentación: quítalo y agrega su producto base`
 }
 
 /** The cloud service compares nothing, so the window does, with what it read to confirm the edit. */
