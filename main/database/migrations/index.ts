@@ -49,7 +49,7 @@ import { AddSalePaymentSoftDelete1790600000000 } from "./AddSalePaymentSoftDelet
 import { AddSaleStatusHistory1791600000000 } from "./AddSaleStatusHistory1791600000000.ts"
 import { AddSalesMonthIndex1793250000000 } from "./AddSalesMonthIndex1793250000000.ts"
 import { AddSoldAtToSaleInvoices1791700000000 } from "./AddSoldAtToSaleInvoices1791700000000.ts"
-import { AddSoldRecipeIndex1793260000000 } from "./AddSoldRecipeIndex1793260000000.ts"
+import { AddSoldRecipeIndex1793700000000 } from "./AddSoldRecipeIndex1793700000000.ts"
 import { AddSuppliers1778000000000 } from "./AddSuppliers1778000000000.ts"
 import { AllowPriceLevelDeleteKeepingHistory1792700000000 } from "./AllowPriceLevelDeleteKeepingHistory1792700000000.ts"
 import { Carriers1788000000000 } from "./Carriers1788000000000.ts"
@@ -125,8 +125,8 @@ export const migrations = {
   AddReportIndexes1793000000000,
   AddDeliveriesCreatedIndex1793100000000,
   AddSalesMonthIndex1793250000000,
-  AddSoldRecipeIndex1793260000000,
   AddRequestKeys1793300000000,
   AddPurchaseRefunds1793400000000,
   AddNumbersAheadToFixedExpenses1793500000000,
+  AddSoldRecipeIndex1793700000000,
 }
