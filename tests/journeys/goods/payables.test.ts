@@ -91,7 +91,7 @@ test("what is owed, freight too, is settled on paper and reported", async () => 
     "$ 180.000 Deuda pendiente con proveedores Pagado $ 0 Por pagar $ 180.000",
     "3 0 recibidas · 3 pendientes",
     "$ 180.000 Sin IVA",
-    "$ 25.000 Saldo con transportistas",
+    "$ 25.000 Solo de las compras del listado",
   ])
   await selectAll(page)
   expect(await findBarriers(page, "payables")).toEqual([])
