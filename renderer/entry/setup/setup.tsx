@@ -36,7 +36,7 @@ export function Setup() {
         </Button>
       </form>
       <div className="ways-out">
-        <ChangeModeButton isNew />
+        <ChangeModeButton />
       </div>
     </EntryFrame>
   )

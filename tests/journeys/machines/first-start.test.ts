@@ -53,7 +53,8 @@ test("the first owner is signed in at once, and again after signing out", async 
   })
 
   const login = await signOut("Marcela Ríos")
-  expect(await textOf(login)).not.toContain("Cambiar modo de operación")
+  // Whoever only tried this role finds the way out, also without the password.
+  await waitForText(login, "Cambiar modo de operación")
   await fill(login, "Usuario", "Marcela@ElLaurel.example")
   await fill(login, "Contraseña", "otra")
   await pressEnter(login)
@@ -137,6 +138,7 @@ test.each([
   },
 ])("$username signs in and sees what the role allows", async ({ username, name, shown, hidden }) => {
   const login = await shop.window("/login")
+  expect(await textOf(login)).not.toContain("Cambiar modo de operación")
   await activate(login, "Usar otra cuenta")
   await fill(login, "Usuario", username)
   await fill(login, "Contraseña", PASSWORD)
