@@ -258,7 +258,11 @@ describe("with a server of the machine's own that lets nobody in", () => {
   })
 
   test.each([
-    ["that never stops recovering", refusalOf("57P03"), "PostgreSQL todavía está iniciando. Espera un momento"],
+    [
+      "that never stops recovering",
+      refusalOf("57P03"),
+      "PostgreSQL todavía está iniciando. Espera un momento",
+    ],
     ["that hangs up on everybody", "", "PostgreSQL está instalado pero no responde en el puerto"],
   ])("one %s is not waited for without end, and asks for no password", async (_, answer, message) => {
     await using server = createServer((socket) => socket.once("data", () => socket.end(answer)))
