@@ -109,9 +109,7 @@ test("what is owed, freight too, is settled on paper and reported", async () => 
   await fill(page, "Detalle", " Entregar a Marta ")
   await activate(page, "Imprimir ticket")
   const paper = paperOf(await printer.nextJob()).join("\n")
-  expect(paper).toMatch(
-    /LIQUIDACION DE PAGO.*Proveedor: .*Saldo total:.*30\.000.*Detalle: Entregar a Marta/s,
-  )
+  expect(paper).toMatch(/LIQUIDACION DE PAGO.*Proveedor: .*Saldo total:.*30\.000.*Detalle: Entregar a Marta/s)
   await press("Escape")
   await dialogCloses(page)
 
