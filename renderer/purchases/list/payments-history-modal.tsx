@@ -73,7 +73,11 @@ const HeaderCell = ({ label, children }: { label: string; children: ReactNode })
 
 const HEADS = ["#", "Fecha y hora", "Método", "Origen", "Usuario", "Notas"]
 
-function PaymentsTable({ payments, credit }: Pick<PurchaseView, "payments" | "credit">) {
+function PaymentsTable({
+  payments,
+  credit,
+  is_deleted,
+}: Pick<PurchaseView, "payments" | "credit" | "is_deleted">) {
   const { flatItems: sources } = useCashSources()
   const made = addStoredMoney(payments.map(({ amount }) => amount))
   const returned = returnedOf(payments, credit)
@@ -117,10 +121,10 @@ function PaymentsTable({ payments, credit }: Pick<PurchaseView, "payments" | "cr
           </tfoot>
         </table>
       </div>
-      {paid > 0 && (
+      {paid > 0 && !is_deleted && (
         <p className="quiet text-sm">
-          ¿Un abono equivocado? Con «Editar compra», baja los costos hasta lo que sí pagaste, recibe la
-          diferencia y vuelve a subirlos.
+          ¿Abonaste de más? Con «Editar compra», baja los costos hasta lo que sí pagaste, recibe la diferencia
+          y vuelve a subirlos.
         </p>
       )}
     </>
