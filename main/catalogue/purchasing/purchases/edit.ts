@@ -122,8 +122,9 @@ async function rewriteLines(
   sent: SentLine[],
   terms: Terms,
 ): Promise<PurchaseTotals> {
-  const lines = (await validateLines(tx, sent)).map(({ line, product }) => ({ ...line, name: product.name }))
   const before = await readLines(tx, [purchase.id])
+  const checked = await validateLines(tx, sent, before)
+  const lines = checked.map(({ line, product }) => ({ ...line, name: product.name }))
   await tx.deleteFrom("purchase_lines").where("purchase_id", "=", purchase.id).execute()
   const after = await insertLines(tx, purchase, lines)
   if (purchase.status === "RECEIVED") await correctReceipt(tx, purchase, { before, sent, after }, terms)
