@@ -62,19 +62,19 @@ export const EditTransportDialog = ({ store }: { store: FormStore }) => (
   </RecordDialog>
 )
 
-/** A carrier who was paid anything stays, and the freight does not fall below what stands paid. */
+/** While something stands paid, its carrier stays, and the freight does not fall below it. */
 function TransportFields({ purchase }: { purchase: PurchaseView }) {
   const { setValue, watch } = useFormContext<Transport>()
   const transport = watch()
   const { carrier_id, transport_cost, total_kilos } = transport
   const paid = paidOf(purchase)
-  const hasPayments = Boolean(purchase.carrier_credit?.payments.length)
+  const isPaid = paid > 0
   const hasCarrier = carrier_id !== null
   // A freight without its carrier can still be set to 0, or nothing but another carrier could be saved.
   const takesCost = hasCarrier || purchase.transport_cost > 0
   return (
     <>
-      {hasPayments && (
+      {isPaid && (
         <Alert>
           Este flete ya tiene abonos por {formatCurrency(paid)}. No se puede cambiar el transportista y el
           costo debe ser mayor o igual a lo abonado.
@@ -87,7 +87,7 @@ function TransportFields({ purchase }: { purchase: PurchaseView }) {
         <CarrierSelector
           value={carrier_id}
           onChange={(chosen) => setValue("carrier_id", chosen)}
-          disabled={hasPayments}
+          disabled={isPaid}
           autoFocus={!purchase.carrier_id}
         />
       </Field>

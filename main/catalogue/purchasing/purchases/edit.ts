@@ -75,7 +75,8 @@ export function editPurchase(id: number, body: unknown): Promise<void> {
     assertStillPaid(request.seen_paid, credits)
     const { credit, freightCredit } = credits
     const hasPayments = !!freightCredit && (await readFreightPayments(tx, freightCredit.id)).length > 0
-    if (hasPayments && freight.carrier_id !== purchase.carrier_id) {
+    // Payments that were all refunded hold nobody.
+    if (freightCredit && freightCredit.paid_amount > 0 && freight.carrier_id !== purchase.carrier_id) {
       throw new BusinessError("No se puede cambiar el transportista de una compra con abonos al flete.")
     }
 
