@@ -59,6 +59,7 @@ export function Purchase() {
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])
   const flow = usePurchaseSaveFlow(stored, loadAgain)
+  const isNextOfSupplier = supplier !== null && supplier.id === flow.lastSupplierId
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
@@ -123,7 +124,7 @@ export function Purchase() {
       <TitleBar />
       <main className="purchase" onMouseDown={handleMouseDown}>
         <PurchaseNavbar
-          title={isEdit ? "Editar compra" : "Nueva compra"}
+          title={isEdit ? "Editar compra" : isNextOfSupplier ? "Otra compra al mismo proveedor" : undefined}
           supplierReadOnly={isEdit}
           onChangeSupplier={() => setSelectorOpen(true)}
           onOpenPendingPurchases={() => preview.setListOpen(true)}
@@ -163,7 +164,7 @@ export function Purchase() {
             {refusal}
           </p>
         )}
-        <TransportBar />
+        <TransportBar isReceived={stored?.status === "RECEIVED"} />
       </main>
 
       <SupplierSelectorModal

@@ -101,7 +101,11 @@ function TransportFields({ purchase }: { purchase: PurchaseView }) {
         costError={
           transport_cost < paid && `El costo no puede ser inferior a lo abonado (${formatCurrency(paid)}).`
         }
-        costHint={!takesCost && "Selecciona un transportista para asignar costo."}
+        costHint={
+          takesCost
+            ? purchase.status === "RECEIVED" && "No cambia el costo de lo ya recibido."
+            : "Selecciona un transportista para asignar costo."
+        }
         kilos={total_kilos}
         onKilos={(typed) => setValue("total_kilos", typed)}
         kilosDisabled={!hasCarrier}

@@ -49,6 +49,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
   const [isConfirming, setConfirming] = useState(false)
   const [confirmError, setConfirmError] = useState<string | null>(null)
   const [savedPurchaseId, setSavedPurchaseId] = useState<number | null>(null)
+  const [lastSupplierId, setLastSupplierId] = useState<number>()
 
   /** Answers whether the purchase is stored. */
   const send = async (work: () => Promise<void>, fallback: string): Promise<boolean> => {
@@ -91,6 +92,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
       const created = await createPurchase(createPayload(supplier.id, entered))
       purchaseChanged(created)
       setSavedPurchaseId(created.id)
+      setLastSupplierId(supplier.id)
     }, "No se pudo registrar la compra")
   }
 
@@ -120,6 +122,8 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
     handleCreateConfirm,
     handleEditConfirm,
     savedPurchaseId,
+    /** Of the purchase that was entered before this one. */
+    lastSupplierId,
     /** Leaves the cart alone: where purchases show in their own window, the next one may have begun. */
     clearSavedPurchase: () => setSavedPurchaseId(null),
   }
