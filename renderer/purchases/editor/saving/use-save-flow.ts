@@ -10,6 +10,7 @@ import { ApiError, codeOf, EARLIER_TRY_DONE, failureText } from "../../../shell/
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { createPurchase, updatePurchase } from "../../purchase-service.ts"
+import { describeSoldBelowCost } from "../../sold-below-cost.ts"
 import type { PurchaseEditConfirmResult } from "../confirm/edit-purchase-confirm-modal.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 import { createPayload, updatePayload } from "./purchase-payloads.ts"
@@ -101,10 +102,13 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
     const isSaved = await send(async () => {
       const edit = updatePayload(stored, usePurchaseStore.getState(), result)
       assertStillStored(stored, edit, result.now)
-      await updatePurchase(stored.id, edit)
+      const saved = await updatePurchase(stored.id, edit)
       refresh("purchases", "money", "stock")
-      const text = `La compra ${stored.purchase_number} se actualizó correctamente.`
-      await bridge().dialog.alert(text, "info", "Compra actualizada")
+      const texts = [
+        `La compra ${stored.purchase_number} se actualizó correctamente.`,
+        saved.status === "RECEIVED" && (await describeSoldBelowCost(saved)),
+      ]
+      await bridge().dialog.alert(texts.filter(Boolean).join("\n\n"), "info", "Compra actualizada")
     }, "No se pudo actualizar la compra")
     if (isSaved) await bridge().purchase.closeWindow()
   }
