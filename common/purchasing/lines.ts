@@ -106,9 +106,6 @@ interface PackedIn {
 export const describePackaging = ({ packaging_name, packaging_value }: PackedIn): string | undefined =>
   packaging_name && packaging_value ? `${packaging_name} ×${formatNumber(packaging_value, 4)}` : undefined
 
-/** What a line's quantity and price are of. */
-export const describePackage = (line: PackedIn): string => describePackaging(line) ?? "Unidad"
-
 interface EditedPurchase {
   status: PurchaseStatus
   carrier_id?: number | null

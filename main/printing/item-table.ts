@@ -12,7 +12,7 @@ interface Item {
   name: string
   quantity: number
   /** Of what, where that isn't plain from the name. */
-  unit?: string
+  unit?: string | undefined
   price: number
   total: number
   /** An indented line under the row. */

@@ -96,7 +96,7 @@ describe.each(["server", "client"] as const)("on a %s", (mode) => {
       "Café                      2,5 Caja ×24      $ 4.000     $ 11.900",
       "  IVA 19% - $ 1.900",
       "Panela redonda de trapiche, caja de 40",
-      "                              1 Unidad        $ 500        $ 500",
+      "                                     1        $ 500        $ 500",
       "----------------------------------------------------------------",
       "Subtotal:                               $ 10.500",
       "IVA:                                     $ 1.900",

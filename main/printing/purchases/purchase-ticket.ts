@@ -1,5 +1,5 @@
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
-import { describePackage } from "../../../common/purchasing/lines.ts"
+import { describePackaging } from "../../../common/purchasing/lines.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { renderCompanyHeader, type TicketCompanyInfo } from "../company-header.ts"
 import { formatQuantity, renderItemTable, renderTicketNote } from "../item-table.ts"
@@ -37,7 +37,7 @@ const money = (amount: number) => fmtCurrency(Number(amount))
 const toItem = (line: PurchaseView["lines"][number]) => ({
   name: line.name,
   quantity: Number(line.packaging_qty),
-  unit: describePackage(line),
+  unit: describePackaging(line),
   price: Number(line.packaging_price),
   total: Number(line.total),
   remark:

@@ -48,7 +48,7 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   await seesCost("$ 36 000")
   // The catalogue has it at 800 the half box.
   await clerk.sees("De 1 Caja ×12 (hoy $ 1.600).")
-  await fill(page, "Costo", "3.000")
+  await fill(page, "Costo", "2.000")
   await clerk.sees("Sin IVA y con los descuentos restados")
   await fill(page, "Costo", "36.000")
 

@@ -2,7 +2,7 @@ import { Check, Plus } from "lucide-react"
 import { type FormEvent, useRef, useState } from "react"
 import { isUsablePackagingValue } from "../../../../common/catalogue/units.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
-import { computeTotals, describePackage } from "../../../../common/purchasing/lines.ts"
+import { computeTotals, describePackaging } from "../../../../common/purchasing/lines.ts"
 import { usePackagingFormStore } from "../../../catalogue/form-stores.ts"
 import { usePackagings } from "../../../catalogue/groupings/packaging-service.ts"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
@@ -214,9 +214,9 @@ function ConfiguratorDialog() {
             label="Costo"
             hint={
               // Ten boxes that are entered as ten bottles come to the total of the invoice all the same.
-              costToday > 0 && entered.packaging_price >= 2 * costToday ? (
+              costToday > 0 && entered.packaging_price >= 1.5 * costToday ? (
                 <span className="is-due">
-                  De 1 {describePackage(packaging)} (hoy {formatCurrency(costToday)}).
+                  De 1 {describePackaging(packaging) ?? "Unidad"} (hoy {formatCurrency(costToday)}).
                 </span>
               ) : (
                 "Sin IVA y con los descuentos restados"

@@ -1,6 +1,6 @@
 import { format } from "../../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
-import { describePackage } from "../../../../common/purchasing/lines.ts"
+import { describePackaging } from "../../../../common/purchasing/lines.ts"
 import type { PurchaseLineView, PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import type { ReceiptCompanyInfo } from "../../../shell/documents/company-info.ts"
 
@@ -27,7 +27,7 @@ export const purchaseReceiptContent = ({ purchase, companyInfo }: PurchaseReceip
     name: line.name,
     iva: getLineIvaLabel(line),
     quantity: formatNumber(line.packaging_qty, 4),
-    packaging: describePackage(line).replace(" ×", "\u00a0×"),
+    packaging: describePackaging(line)?.replace(" ×", "\u00a0×"),
     price: formatCurrency(line.packaging_price),
     total: formatCurrency(line.total),
   })),

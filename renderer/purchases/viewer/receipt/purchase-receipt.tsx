@@ -65,7 +65,7 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
               </td>
               <td>
                 {quantity}
-                <small>{packaging}</small>
+                {packaging && <small>{packaging}</small>}
               </td>
               <td>{price}</td>
               <td>{total}</td>

@@ -92,7 +92,7 @@ function itemsTable(rows: ReturnType<typeof purchaseReceiptContent>["lines"]): C
   )
   const body = rows.map(({ name, iva, quantity, packaging, price, total }): TableCell[] => [
     [line(name), ...lines([iva], SUB_LINE)],
-    { stack: [line(quantity), line(packaging, SUB_LINE)], alignment: "center" },
+    { stack: [line(quantity), ...lines([packaging], SUB_LINE)], alignment: "center" },
     { text: price, alignment: "right" },
     { text: total, alignment: "right", bold: true },
   ])
