@@ -104,9 +104,10 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
       assertStillStored(stored, edit, result.now)
       const saved = await updatePurchase(stored.id, edit)
       refresh("purchases", "money", "stock")
+      const movesCosts = saved.status === "RECEIVED" && stateForEdit(saved) !== stateForEdit(stored)
       const texts = [
         `La compra ${stored.purchase_number} se actualizó correctamente.`,
-        saved.status === "RECEIVED" && (await describeSoldBelowCost(saved)),
+        movesCosts && (await describeSoldBelowCost(saved)),
       ]
       await bridge().dialog.alert(texts.filter(Boolean).join("\n\n"), "info", "Compra actualizada")
     }, "No se pudo actualizar la compra")
