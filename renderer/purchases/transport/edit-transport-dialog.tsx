@@ -77,7 +77,8 @@ function TransportFields({ purchase }: { purchase: PurchaseView }) {
       {isPaid && (
         <Alert>
           Este flete ya tiene abonos por {formatCurrency(paid)}. No se puede cambiar el transportista y el
-          costo debe ser mayor o igual a lo abonado.
+          costo debe ser mayor o igual a lo abonado. Si te lo devolvieron, usa «Editar»: guarda el flete en 0,
+          y después el otro transportista.
         </Alert>
       )}
       <Field
