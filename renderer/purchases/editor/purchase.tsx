@@ -61,6 +61,7 @@ export function Purchase() {
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])
   const flow = usePurchaseSaveFlow(stored, loadAgain)
+  const isNextOfSupplier = supplier !== null && supplier.id === flow.lastSupplierId
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
@@ -126,7 +127,7 @@ export function Purchase() {
       <TitleBar />
       <main className="purchase" onMouseDown={handleMouseDown}>
         <PurchaseNavbar
-          title={isEdit ? "Editar compra" : "Nueva compra"}
+          title={isEdit ? "Editar compra" : isNextOfSupplier ? "Otra compra al mismo proveedor" : undefined}
           supplierReadOnly={isEdit}
           onChangeSupplier={() => setSelectorOpen(true)}
           onOpenPendingPurchases={() => preview.setListOpen(true)}
@@ -166,7 +167,7 @@ export function Purchase() {
             {refusal}
           </p>
         )}
-        <TransportBar />
+        <TransportBar isReceived={stored?.status === "RECEIVED"} />
       </main>
 
       <SupplierSelectorModal
