@@ -1,7 +1,12 @@
 import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
-import { getDataSource, type Tx } from "../../database/data-source.ts"
+import {
+  dueAtForPeriod,
+  expectedCompletedPeriods,
+  numbersAheadNow,
+  type OwedPeriods,
+} from "../../../common/treasury/period-math.ts"
+import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { lockRow } from "../../database/row-locks.ts"
@@ -66,9 +71,26 @@ interface DuePeriod {
   dueAt: Date
 }
 
+export async function findOwedPeriods(
+  expenseId: number,
+  source: DataSource | Tx = getDataSource(),
+): Promise<OwedPeriods | undefined> {
+  const owed = await source
+    .selectFrom("fixed_expense_periods")
+    .select(({ fn }) => [
+      fn.max("period_number").as("last"),
+      fn.min("due_at").as("firstDue"),
+      fn.max("due_at").as("lastDue"),
+    ])
+    .where("fixed_expense_id", "=", expenseId)
+    .executeTakeFirstOrThrow()
+  return owed.last ? owed : undefined
+}
+
 async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
   const { id } = expense
-  const ahead = expense.numbers_ahead ?? 0
+  const owed = await findOwedPeriods(id)
+  const ahead = owed ? numbersAheadNow(expense, owed) : 0
   const { rows } = await sql<{ number: number }>`
     select generate_series(1, ${expectedCompletedPeriods(expense, now) + ahead}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${id}
