@@ -21,7 +21,7 @@ import { PAYMENT_MODES } from "./payment-modes.ts"
 
 const voidWarning = ({ payment_method, created_by }: DeliveryView) =>
   payment_method === "cash_register"
-    ? `Este domicilio se pagó de la caja. Al anularlo se revertirá el egreso y el saldo de caja aumentará. ${returnedCashNote(`Caja de ${created_by}`)} ¿Continuar?`
+    ? `Este domicilio se pagó de la caja. Al anularlo se revertirá el egreso y el saldo de caja aumentará. ${returnedCashNote(created_by && `Caja de ${created_by}`)} ¿Continuar?`
     : "Se anulará el domicilio. Esta acción no se puede deshacer. ¿Continuar?"
 
 const NOTHING_FOUND = { title: "No hay domicilios que coincidan con los filtros." }

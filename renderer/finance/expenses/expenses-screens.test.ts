@@ -112,6 +112,23 @@ test("an account is chosen by keys that come before the list of accounts", async
   await cashierAt(screen.page).seesIn(".source-field .cut[title]", ["Viáticos Disponible: $ 5.000"])
 })
 
+test("the question before archiving tells of unpaid cuts, where there are any", async () => {
+  const rent = await addRent()
+  const light = { name: "Luz", amount: 1000, period_unit: "end_of_month", start_date: "2999-01-01" }
+  const { id: later } = await owner<{ id: number }>("POST /fixed-expenses", light)
+  const questions: string[] = []
+  await using screen = await openScreen("/dashboard/expenses?tab=fixed", {
+    cloud,
+    channels: { "dialog:confirm": (question) => questions.push(question) === 0 },
+  })
+  for (const [index, id] of [rent, later].entries()) {
+    await screen.page.locator(`[data-fixed-expense-id="${id}"] ::-p-text(Archivar)`).click()
+    await expect.poll(() => questions).toHaveLength(index + 1)
+  }
+  expect(questions[0]).toMatch(/2 cortes sin pagar por \$\s2\.000/)
+  expect(questions[1]).not.toContain("sin pagar")
+})
+
 test("cuts that cannot be read again stay in sight, and are paid only once they could", async () => {
   const id = await addRent()
   await owner("POST /wallets", { name: "Reserva", initial_balance: 5000 })

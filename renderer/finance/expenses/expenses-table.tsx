@@ -22,7 +22,7 @@ import { sourceMeta } from "../sources/source-kinds.ts"
 async function confirmAndVoid({ id, source_type, source_name }: ExpenseRecord) {
   const { dialog } = bridge()
   const question = "¿Estás seguro de que deseas anular este gasto? Esta acción no se puede deshacer."
-  const note = source_type === "cash_register" ? ` ${returnedCashNote(source_name ?? "Caja")}` : ""
+  const note = source_type === "cash_register" ? ` ${returnedCashNote(source_name)}` : ""
   if (!(await dialog.confirm(question + note, "Anular gasto"))) return
   try {
     // Also after a refusal: somebody else may have voided it.
