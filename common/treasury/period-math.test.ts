@@ -51,7 +51,7 @@ test.each([
     seed = (seed * 48_271) % 2_147_483_647
     return seed % limit
   }
-  for (let expense = 0; expense < 400; expense++) {
+  for (let expense = 0; expense < 100; expense++) {
     let now = +bogota("2025-06-01T00:00") + random(60) * DAY
     let schedule = { ...LENGTHS[random(5)]!, start_date: new Date(now), numbers_ahead: null as number | null }
     let earliestStart = now

@@ -103,9 +103,7 @@ export function numbersAheadAfter(
     former.period_unit === schedule.period_unit && former.period_quantity === schedule.period_quantity
   const hasMoved = +former.start_date !== +schedule.start_date
   if (isAsLong && (former.numbers_ahead === null || !hasMoved)) return former.numbers_ahead
-  let owedSince = schedule.start_date
-  if (former.numbers_ahead === null) owedSince = dueAtForPeriod({ ...former, start_date: lastDue }, -last)
-  else if (former.start_date < firstDue) owedSince = dueAtForPeriod(former, 0)
   const coveredBy = (moment: Date) => periodsCoveredBy(schedule, moment, isAsLong ? 0 : undefined)
-  return last + coveredBy(owedSince) - coveredBy(lastDue)
+  const added = former.start_date < firstDue ? coveredBy(dueAtForPeriod(former, 0)) : 0
+  return last + added - coveredBy(lastDue)
 }

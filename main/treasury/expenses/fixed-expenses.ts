@@ -17,7 +17,7 @@ import {
   readMoment,
   requiredText,
 } from "../../service-access/rest/request-values.ts"
-import { findOwedPeriods, syncDuePeriods, syncDuePeriodsSafe } from "./period-sync.ts"
+import { selectOwedPeriods, syncDuePeriods, syncDuePeriodsSafe } from "./period-sync.ts"
 
 const QUANTITY_WRONG = "La cantidad de periodicidad debe ser un entero positivo."
 const quantitySchema = z.int(QUANTITY_WRONG).positive(QUANTITY_WRONG)
@@ -112,7 +112,7 @@ export async function updateFixedExpense(
   const values = parseFixedExpense(body)
   const expense = await inTransaction(async (tx) => {
     const former = await lockRow(tx, "fixed_expenses", id)
-    const owed = await findOwedPeriods(id, tx)
+    const owed = await selectOwedPeriods(tx).where("fixed_expense_id", "=", id).executeTakeFirst()
     return changeActive(tx, id, {
       ...values,
       numbers_ahead: former && owed ? numbersAheadAfter(former, values, owed) : null,

@@ -50,10 +50,16 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
     .selectAll()
     .where("is_archived", "=", false)
     .execute()
+  const owed = new Map(
+    (await selectOwedPeriods(getDataSource()).execute()).map((periods) => [
+      periods.fixed_expense_id,
+      periods,
+    ]),
+  )
   let createdPeriods = 0
   for (const expense of expenses) {
     try {
-      for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
+      for (const periods of slicesOf(await findMissingPeriods(expense, owed.get(expense.id), now))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
     } catch (error) {
@@ -71,25 +77,24 @@ interface DuePeriod {
   dueAt: Date
 }
 
-export async function findOwedPeriods(
-  expenseId: number,
-  source: DataSource | Tx = getDataSource(),
-): Promise<OwedPeriods | undefined> {
-  const owed = await source
+/** Of each expense that has owed any. */
+export const selectOwedPeriods = (source: DataSource | Tx) =>
+  source
     .selectFrom("fixed_expense_periods")
     .select(({ fn }) => [
+      "fixed_expense_id",
       fn.max("period_number").as("last"),
       fn.min("due_at").as("firstDue"),
       fn.max("due_at").as("lastDue"),
     ])
-    .where("fixed_expense_id", "=", expenseId)
-    .executeTakeFirstOrThrow()
-  return owed.last ? owed : undefined
-}
+    .groupBy("fixed_expense_id")
 
-async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
+async function findMissingPeriods(
+  expense: FixedExpense,
+  owed: OwedPeriods | undefined,
+  now: Date,
+): Promise<DuePeriod[]> {
   const { id } = expense
-  const owed = await findOwedPeriods(id)
   const ahead = owed ? numbersAheadNow(expense, owed) : 0
   const { rows } = await sql<{ number: number }>`
     select generate_series(1, ${expectedCompletedPeriods(expense, now) + ahead}::integer) as number

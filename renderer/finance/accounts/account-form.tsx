@@ -33,8 +33,8 @@ const toValues = (stored?: Account) => {
 const WALLET_HINT =
   "El cajón del P.O.S ya tiene su caja, y los pagos de los clientes llegan a una cuenta de Bancos."
 
-/** Where a customer's payment is booked, only the name shows. */
-const SAME_BANK = "Ya hay una con este nombre, y al cobrar se verán iguales: distínguelas."
+/** Wherever money goes in or out, only the name shows. */
+const SAME_BANK = "Ya hay una con este nombre: distínguelas, o se verán iguales."
 
 const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
 
