@@ -68,9 +68,13 @@ test.each([
     for (let change = 0; change < 6; change++) {
       now += (31 + random(90)) * DAY
       while (nextDue() <= now) due.push(nextDue())
+      // With each move the next one may come earlier by a tenth.
+      const tenth = (+dueAtForPeriod(schedule, 2) - +dueAtForPeriod(schedule, 1)) / 10
       const counted = { ...schedule, start_date: new Date(earliestStart) }
       if (!changesLength)
-        expect(due.length).toBeLessThanOrEqual(expectedCompletedPeriods(counted, new Date(now)))
+        expect(due.length).toBeLessThanOrEqual(
+          expectedCompletedPeriods(counted, new Date(now + change * tenth)),
+        )
 
       const start_date = new Date(+schedule.start_date + (random(100 + daysBack) - daysBack) * DAY)
       const changed = { ...schedule, ...(changesLength && LENGTHS[random(9)]), start_date }

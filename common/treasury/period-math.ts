@@ -82,12 +82,15 @@ interface NumberedSchedule extends Schedule {
   numbers_ahead: number | null
 }
 
+/** Of a period as long as those before. Hours or a day that it shares with the last one must not hide a month's rent. */
+const SHARE_TO_COVER = 0.1
+
 /**
  * Periods that were all as long are counted from the start, also when it moves. But those from before a later one must not
- * hide the next, which goes on from the last that was owed: none is owed twice, not even in part.
+ * hide the next, which goes on from the last that was owed.
  */
 export const numbersAheadNow = (expense: NumberedSchedule, { last, lastDue }: OwedPeriods): number =>
-  expense.numbers_ahead ?? Math.max(last - periodsCoveredBy(expense, lastDue, 0), 0)
+  expense.numbers_ahead ?? Math.max(last - periodsCoveredBy(expense, lastDue, SHARE_TO_COVER), 0)
 
 /**
  * With periods of another length the next one goes on from the last that was owed, too: a hundred days are three months, and
@@ -103,7 +106,8 @@ export function numbersAheadAfter(
     former.period_unit === schedule.period_unit && former.period_quantity === schedule.period_quantity
   const hasMoved = +former.start_date !== +schedule.start_date
   if (isAsLong && (former.numbers_ahead === null || !hasMoved)) return former.numbers_ahead
-  const coveredBy = (moment: Date) => periodsCoveredBy(schedule, moment, isAsLong ? 0 : undefined)
+  const coveredBy = (moment: Date) =>
+    periodsCoveredBy(schedule, moment, isAsLong ? SHARE_TO_COVER : undefined)
   const added = former.start_date < firstDue ? coveredBy(dueAtForPeriod(former, 0)) : 0
   return last + added - coveredBy(lastDue)
 }

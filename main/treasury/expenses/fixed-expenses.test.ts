@@ -201,6 +201,13 @@ describe("a fixed expense", () => {
         due: ["13 2025-03-31", "14 2025-04-30"],
       },
       {
+        name: "thirty days, cut at noon, to those that are counted from that day",
+        before: { period_unit: "month", start_date: "2025-01-01T17:00:00.000Z" },
+        change: { start_date: "2025-01-31T05:00:00.000Z" },
+        days: ["2025-01-01", "2025-02-10", "2025-03-03", "2025-04-02"],
+        due: ["2 2025-03-02", "3 2025-04-01"],
+      },
+      {
         name: "one week to thirty days",
         before: { period_unit: "week" },
         change: { period_unit: "month" },
