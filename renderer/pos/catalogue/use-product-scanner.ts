@@ -1,4 +1,5 @@
-import { useEffect, useState } from "react"
+import { useEffect } from "react"
+import { create } from "zustand"
 import { useGoodsScanner } from "../../shell/catalogue/use-goods-scanner.ts"
 import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { usePOSContext } from "../pos-context.tsx"
@@ -12,14 +13,22 @@ interface ScanFeedback {
   message: string
 }
 
-/** Adds what is scanned to the cart. Gives what to say about the last scan, and a way to say something else there. */
+const useScanFeedback = create<{ feedback?: ScanFeedback | undefined }>(() => ({}))
+
+/** Says something for some seconds in the search field, where scans report. */
+export const sayAtSearch = (feedback: ScanFeedback) => useScanFeedback.setState({ feedback })
+
+/** Adds what is scanned to the cart. Gives what to say about the last scan. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
   const { searchInputRef, setActiveTab, configurator } = usePOSContext()
 
-  const [feedback, setFeedback] = useState<ScanFeedback>()
+  const feedback = useScanFeedback((store) => store.feedback)
   useEffect(() => {
     if (!feedback) return
-    const showing = setTimeout(() => setFeedback(undefined), SCAN_FEEDBACK_MS[feedback.type])
+    const showing = setTimeout(
+      () => useScanFeedback.setState({ feedback: undefined }),
+      SCAN_FEEDBACK_MS[feedback.type],
+    )
     return () => clearTimeout(showing)
   }, [feedback])
 
@@ -55,9 +64,9 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     onScan: (code) => {
       usePOSStore.getState().setSearchQuery("")
       searchInputRef.current?.focus()
-      setFeedback(addScanned(code))
+      sayAtSearch(addScanned(code))
     },
   })
 
-  return { feedback, say: setFeedback }
+  return feedback
 }

@@ -141,6 +141,21 @@ test("scans fill the cart, the cart is corrected, and a transfer pays it", async
   expect(await cash()).toBe(12_900)
 })
 
+test("who picks a product again is told that its quantity was replaced; who edits its line knows", async () => {
+  await cashier.scan(RICE)
+  await cashier.press("F8", "Enter")
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Arroz blanco $ 13.800")
+  expect((await cashier.read(".scan")).join()).not.toContain("en total")
+  await cashier.isReady()
+  await cashier.pick("arroz")
+  await cashier.type("1")
+  await cashier.press("Enter")
+  await cashier.seesIn(".scan", ["Arroz blanco: 1 en total, no se sumó"])
+  await cashier.hasInCart("1 Arroz blanco $ 4.600")
+})
+
 test("a customer made on the spot buys on credit, and is then shown to owe it", async () => {
   await cashier.scan(COFFEE)
   await cashier.hold("Control", "c")
