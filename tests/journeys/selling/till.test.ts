@@ -353,6 +353,18 @@ test("who brings back what she still owes is handed the refund, though not from 
     "En tu caja no alcanza: elige de dónde sale la devolución.",
     "El cliente sigue debiendo $ 2.300.000 por esta venta: entrégale la devolución.",
   ])
+
+  // What she takes besides is no part of her debt.
+  await till.press("Escape", "F8", "Enter")
+  await till.type("5")
+  await till.press("Enter")
+  await till.isReady()
+  await till.scan(COFFEE)
+  await till.press("F4")
+  await till.isAt("Mi Caja")
+  await till.seesIn("[role=dialog] .notice", [
+    "No se suma a su deuda: si no lo paga ahora, cancela y regístralo en un pedido nuevo.",
+  ])
 })
 
 test("for goods that are exchanged only the difference leaves or enters the drawer, and the till names it", async () => {
@@ -378,7 +390,8 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Devolución (Nota Crédito) $ 460.000",
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
-  // The drawer lacks all that the refund names, so whoever takes it from there says so.
+  // The drawer lacks all that the refund names, but not what is left of it after the charge.
+  await till.seesIn("[role=dialog] .notice", ["Si solo cobras la diferencia, elige «Mi Caja» también aquí."])
   await till.press("Space")
   await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
   await till.press("Enter")
