@@ -625,6 +625,22 @@ test("a list of tickets that cannot be read is not called empty", async () => {
   expect(await textOf(page)).not.toContain("No hay tickets")
 })
 
+test("a list that a remembered filter empties names that filter", async () => {
+  const { page, cashier } = await openTill({
+    channels: { "tickets:get": () => ({ success: true, tickets: [ticketRow(9, { ticketType: "SALE" })] }) },
+  })
+  await cashier.press("F2")
+  await cashier.sees("PED-9")
+  const choose = async (filter: string) => {
+    await page.click('[aria-label="Organizar tickets"]')
+    await (await page.waitForSelector(`::-p-aria([name="${filter}"][role="option"])`))!.click()
+  }
+  await choose("Solo pedidos")
+  await cashier.sees("Está puesto el filtro «Solo pedidos»: elige «Todos».")
+  await choose("Todos")
+  await cashier.sees("PED-9")
+})
+
 test("a queued order stays listed until it is replayed; a ticket whose edit waits is neither edited nor collected", async () => {
   const outbox = { ...NOTHING_WAITS, pendingEditInvoiceIds: [9], pendingOrderCreateCount: 1 }
   let tickets: unknown = { success: true, tickets: [ticketRow(9)] }
