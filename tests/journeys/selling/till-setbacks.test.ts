@@ -671,7 +671,16 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await activate(page, "Cobrar")
   await cashier.seesCheckout()
   await cashier.press("Enter")
-  await expect.poll(() => boxes[3]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
+  await expect
+    .poll(() => boxes[3])
+    .toMatch(/Luis Paz\. .*"Empleados"\. En otro equipo le faltan estos cambios\.$/)
+  // Where only its payment waits, the server has the order as it is here.
+  await activate(page, "Cobrar")
+  await cashier.seesCheckout()
+  Object.assign(outbox, { pendingEditInvoiceIds: [], pendingPaymentInvoiceIds: [9] })
+  await cashier.press("Enter")
+  await expect.poll(() => boxes[4]).toMatch(/"Empleados", o cobrar la venta en otro equipo\.$/)
+  Object.assign(outbox, { pendingEditInvoiceIds: [9], pendingPaymentInvoiceIds: [] })
 
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
@@ -686,7 +695,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await tell("outbox:failed", { ...event, kind: "payment:process", reason: "Sin stock" })
   await cashier.sees("No se pudo actualizar la lista")
   await cashier.seesIn(".ticket-row strong", ["Pendiente…", "PED-9"])
-  expect(boxes[4]).toContain(
+  expect(boxes[5]).toContain(
     "No se pudo sincronizar el cobro pendiente: Sin stock. La operación fue revertida",
   )
   expect(await findBarriers(page, "queued")).toEqual([])
