@@ -1,4 +1,3 @@
-import { useEffect } from "react"
 import { create } from "zustand"
 import { useGoodsScanner } from "../../shell/catalogue/use-goods-scanner.ts"
 import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
@@ -15,22 +14,21 @@ interface ScanFeedback {
 
 const useScanFeedback = create<{ feedback?: ScanFeedback | undefined }>(() => ({}))
 
+let hiding: ReturnType<typeof setTimeout> | undefined
+
 /** Says something for some seconds in the search field, where scans report. */
-export const sayAtSearch = (feedback: ScanFeedback) => useScanFeedback.setState({ feedback })
+export function sayAtSearch(feedback: ScanFeedback) {
+  clearTimeout(hiding)
+  useScanFeedback.setState({ feedback })
+  hiding = setTimeout(
+    () => useScanFeedback.setState({ feedback: undefined }),
+    SCAN_FEEDBACK_MS[feedback.type],
+  )
+}
 
 /** Adds what is scanned to the cart. Gives what to say about the last scan. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
   const { searchInputRef, setActiveTab, configurator } = usePOSContext()
-
-  const feedback = useScanFeedback((store) => store.feedback)
-  useEffect(() => {
-    if (!feedback) return
-    const showing = setTimeout(
-      () => useScanFeedback.setState({ feedback: undefined }),
-      SCAN_FEEDBACK_MS[feedback.type],
-    )
-    return () => clearTimeout(showing)
-  }, [feedback])
 
   const addScanned = (code: string): ScanFeedback => {
     const product = catalogue.findProductByCode(code)
@@ -68,5 +66,5 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     },
   })
 
-  return feedback
+  return useScanFeedback((store) => store.feedback)
 }

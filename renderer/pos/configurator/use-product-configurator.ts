@@ -76,8 +76,9 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       if (isNamed) till.updateCartItem(edited.cartItemId, { ...terms, total: line.total })
       else if (isChanged) till.updateCartItem(edited.cartItemId, terms)
       if (edited.isPickedAgain) {
-        const total = `${formatNumber(quantity, 3)} en total`
-        sayAtSearch({ type: "hint", message: `${product.name}: ${total}, no se sumó` })
+        // The name last: a long one is cut short there.
+        const message = `${formatNumber(quantity, 3)} en total, no se sumó: ${product.name}`
+        sayAtSearch({ type: "hint", message })
       }
     } else {
       till.addToCart(line)

@@ -60,7 +60,7 @@ function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: (
         required
         hint={
           namesake && (
-            <span className="is-due">Ya tienes a «{namesake.name}» en la lista de clientes (Ctrl).</span>
+            <span className="is-due">Ya hay un cliente «{namesake.name}»: cancela y búscalo (Ctrl).</span>
           )
         }
       >

@@ -104,9 +104,9 @@ test("Enter takes the number or the beginning of a name that was typed, and nobo
   await cashier.hold("Control", "c")
   await cashier.isAt("Nombre")
   await cashier.type("ana gomez")
-  await cashier.sees("Ya tienes a «Ana Gómez»")
+  await cashier.sees("Ya hay un cliente «Ana Gómez»")
   await cashier.type(" R")
-  await page.waitForSelector("::-p-text(Ya tienes a)", { hidden: true })
+  await page.waitForSelector("::-p-text(Ya hay un cliente)", { hidden: true })
   await cashier.press("Escape")
 })
 

@@ -152,7 +152,7 @@ test("who picks a product again is told that its quantity was replaced; who edit
   await cashier.pick("arroz")
   await cashier.type("1")
   await cashier.press("Enter")
-  await cashier.seesIn(".scan", ["Arroz blanco: 1 en total, no se sumó"])
+  await cashier.seesIn(".scan", ["1 en total, no se sumó: Arroz blanco"])
   await cashier.hasInCart("1 Arroz blanco $ 4.600")
 })
 
