@@ -70,15 +70,6 @@ async function describeHolder(tx: Tx, column: "name" | "bar_code" | "sku_code", 
 }
 
 /** The database guards what is unique: asking first would leave a gap in which somebody else takes the name. */
-async function writeProduct(
-  tx: Tx,
-  values: ProductValues,
-  write: { executeTakeFirstOrThrow(): Promise<Product> },
-): Promise<Product> {
-  await sql`savepoint before_product`.execute(tx)
-  return write.executeTakeFirstOrThrow().catch((error) => refuseConflict(tx, values, error))
-}
-
 async function refuseConflict(tx: Tx, values: ProductValues, error: unknown): Promise<never> {
   if (!(error instanceof DatabaseError)) throw error
   const { columns = {}, other } = CONSTRAINT_REFUSALS[error.code ?? ""] ?? {}
@@ -88,8 +79,8 @@ async function refuseConflict(tx: Tx, values: ProductValues, error: unknown): Pr
     ) ?? []
   if (!message) throw error
   if (column !== "name" && column !== "bar_code" && column !== "sku_code") throw invalidInput(message)
-  // A failed transaction reads nothing more.
-  await sql`rollback to savepoint before_product`.execute(tx)
+  // A failed transaction reads nothing more, and its connection is the one that is surely free.
+  await sql`rollback`.execute(tx)
   throw invalidInput(message + (await describeHolder(tx, column, values)))
 }
 
@@ -100,11 +91,12 @@ export async function createProductWithPrices(
   user: CurrentUser,
 ): Promise<Product> {
   if (values.stock < 0) throw invalidInput("El stock no puede ser negativo")
-  const insert = tx
+  const product = await tx
     .insertInto("products")
     .values({ ...values, hash: generateProductHash(values, prices), ...stampOf(user) })
     .returningAll()
-  const product = await writeProduct(tx, values, insert)
+    .executeTakeFirstOrThrow()
+    .catch((error) => refuseConflict(tx, values, error))
   await insertPriceLevels(tx, product, prices, user)
   return product
 }
@@ -118,7 +110,7 @@ export async function applyProductUpdate(
   user: CurrentUser,
 ): Promise<Product> {
   const { stock, ...columns } = values
-  const update = tx
+  const product = await tx
     .updateTable("products")
     .set({
       ...columns,
@@ -129,7 +121,8 @@ export async function applyProductUpdate(
     })
     .where("id", "=", stored.id)
     .returningAll()
-  const product = await writeProduct(tx, values, update)
+    .executeTakeFirstOrThrow()
+    .catch((error) => refuseConflict(tx, values, error))
   await recountLines(tx, stored, product)
   await applyStockAdjustment(tx, stored, stock, user)
   return { ...product, stock }
