@@ -122,7 +122,7 @@ test("the first purchase says where suppliers are made, what its products lack, 
   await click(page, "Productos")
   await click(page, "Panela")
   await click(page, use)
-  await read(page, /(Apaga la venta)/)
+  await read(page, /(La venta está apagada)/)
   await click(page, "Disponible para venta")
   await click(page, "Guardar cambios")
   await dialogCloses(page)
