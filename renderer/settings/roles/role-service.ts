@@ -31,6 +31,11 @@ export async function deleteRole(id: number) {
   refresh("staff")
 }
 
+const CHARGING_KEYS = ["canAccessPOS", "canViewAllSales"] as const
+
+/** Of an employee without a role, whose rights are more than most people expect. */
+export const RIGHTS_WITHOUT_ROLE = "cambiar productos y precios, registrar gastos y ver la cartera"
+
 /** What a role is for, and at the till: there whoever may not charge only finds that the buttons are missing. */
 export function useRoleHint(roleId: number | null, keysWithoutRole = LEGACY_EMPLOYEE_PERMISSIONS): string {
   const { roles } = useRoles()
@@ -38,7 +43,7 @@ export function useRoleHint(roleId: number | null, keysWithoutRole = LEGACY_EMPL
   const keys = roleId === null ? keysWithoutRole : roles.find(({ id }) => id === roleId)?.permissions
   if (!keys?.includes("canAccessPOS") || keys.includes("canViewAllSales")) return hint
   const [charging] = roles
-    .filter(({ permissions }) => permissions.includes("canViewAllSales"))
+    .filter((role) => isRoleEditable(role) && CHARGING_KEYS.every((key) => role.permissions.includes(key)))
     .toSorted((one, other) => one.permissions.length - other.permissions.length)
   return `${hint} Así registra pedidos, pero no cobra.${charging ? ` Para que cobre, elige ${charging.name}.` : ""}`
 }
