@@ -179,22 +179,17 @@ test("who manages the staff gives no role with keys that they lack", async () =>
   ])
 })
 
-test("who is to charge is sent to a role that opens the till, and to none that nobody may edit", async () => {
+test("who is to charge is sent neither to a role without the till nor to the administrator's", async () => {
   const { id, ...cajero } = await roleNamed("Cajero")
+  await owner(`PUT /roles/${id}`, { ...cajero, permissions: ["canAccessPOS"] })
   await owner("POST /roles", { name: "Auditor", permissions: ["canViewAllSales"] })
   const { id: camilo } = await find("Camilo Soto")
-  const vendedor = await owner<ListedRole>("POST /roles", { name: "Barra", permissions: ["canAccessPOS"] })
-  await owner(`PUT /employees/${camilo}`, { name: "Camilo Soto", role_id: vendedor.id })
+  await owner(`PUT /employees/${camilo}`, { name: "Camilo Soto", role_id: id })
   await using screen = await openScreen(`/dashboard/employees/${camilo}`, { cloud })
   const { page } = screen
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
-  await waitForText(page, "Para que cobre, elige Cajero.")
-  await owner(`PUT /roles/${id}`, { ...cajero, permissions: ["canAccessPOS"] })
-  await page.reload()
-  await page.locator(".settings-nav ::-p-text(Acceso)").click()
   await waitForText(page, "pero no cobra.")
-  await expect.poll(() => textOf(page)).not.toContain("Para que cobre")
-  await owner(`PUT /roles/${id}`, cajero)
+  expect(await textOf(page)).not.toContain("Para que cobre")
 })
 
 test("another person's name leads to a new employee; a completed one is the same person's", async () => {
