@@ -47,9 +47,8 @@ export const POSMarginsForm = () => (
 )
 
 function MarginFields() {
-  const isOn = useWatch({ name: "enabled" })
-  const margins = useWatch({ name: [...MARGIN_FIELDS] })
-  const lowest = isOn && MARGIN_FIELDS.find((_, index) => margins[index] !== null)
+  const { enabled: isOn, ...margins } = useWatch<PosMarginsValues>()
+  const lowest = isOn && MARGIN_FIELDS.find((field) => typeof margins[field] === "number")
   const hintOf = (field: string) =>
     field === lowest
       ? "Sin margen mínimo, este bloquea la venta."
