@@ -1,6 +1,8 @@
+import { businessToday, type DayText } from "../business-day.ts"
+import { formatDayText } from "../formats/date-time.ts"
 import type { BankAmount } from "./daily-closure.ts"
 import type { ClosureBreakdown } from "./day-breakdown.ts"
-import { ONLY_AT_HOME } from "./sales-at-home.ts"
+import { NOT_COUNTED_HERE } from "./sales-at-home.ts"
 
 interface Wording {
   label: string
@@ -30,8 +32,13 @@ export interface ClosureSection extends Wording {
   remark?: string
 }
 
-/** A closure of an earlier day, too, can only say what is owed now. */
 export const OWED_NOW = { byCustomers: "Cartera pendiente clientes", toSuppliers: "Deuda con proveedores" }
+
+/** The closure of another day, too, can only say what is owed now. By a date, as paper is read later. */
+export function owedAsOf(day: DayText): string | undefined {
+  const today = businessToday()
+  return day === today ? undefined : `Saldos al ${formatDayText(today, "DD/MM/YYYY")}`
+}
 
 /** Every line of a day's closure, in order: the screen, the sheet, a branch and the ticket draw this one list. */
 export const closureSections = (
@@ -64,6 +71,7 @@ export const closureSections = (
         amount: day.totalCollected,
       },
     ],
+    remark: "No incluye los anticipos de clientes.",
   },
   {
     id: "sales",
@@ -100,7 +108,7 @@ export const closureSections = (
       { kind: "dayTotal", label: "Total venta del día", amount: day.totalSaleDay },
       { kind: "profitability", label: "Rentabilidad", amount: day.saleProfit, margin: day.saleMargin },
     ],
-    remark: ONLY_AT_HOME,
+    remark: NOT_COUNTED_HERE,
   },
   {
     id: "outflows",
@@ -121,7 +129,7 @@ export const closureSections = (
       { kind: "amount", label: "Gastos variables", amount: day.variableExpenses },
       { kind: "total", label: "Total salidas de dinero", amount: day.totalOutflows },
     ],
-    remark: "Abonos menos lo devuelto. Sin gastos fijos ni domicilios pagados de caja.",
+    remark: `${hidePurchasePayments ? "No incluye abonos a compras," : "Abonos menos lo devuelto. No incluye"} gastos fijos, domicilios pagados de caja ni devoluciones de ventas de otros días.`,
   },
   {
     id: "profit",

@@ -1,8 +1,8 @@
-/** The home page counts a sale by its goods. The other reports of a day go by its money, and don't have this line. */
+/** The home page counts a sale by its goods. The closure of a day and that of its cashiers go by the money. */
 export const NOT_PAID_IN_MONEY = "Con anticipo o por cobrar"
 
-/** Why their total is lower then. */
-export const ONLY_AT_HOME = `Las ventas «${NOT_PAID_IN_MONEY}» solo suman en Inicio.`
+/** Why their total is lower than that of the home page. */
+export const NOT_COUNTED_HERE = `Las ventas «${NOT_PAID_IN_MONEY}» de Inicio no suman aquí.`
 
 /** An order that is left open overnight has two days. */
 export const OF_ORDER_DAY = "Por el día en que se registró el pedido."

@@ -18,11 +18,10 @@ afterAll(() => stop())
 async function openTill() {
   const window = createWindow({ url: `${PAGE_ORIGIN}/`, width: 800, height: 600 })
   const page = await pageOf(window)
+  // A box gives the keyboard back to what had it: a page that has only just loaded hasn't taken it yet.
+  await page.waitForFunction(() => document.activeElement?.id === "search")
   /** A box takes the focus from the page when it stands. */
-  const boxShown = () =>
-    page.waitForFunction(
-      () => document.activeElement?.shadowRoot === null && document.activeElement.id === "",
-    )
+  const boxShown = () => page.waitForFunction(() => document.activeElement?.matches("html > div"))
   return { window, page, boxShown }
 }
 

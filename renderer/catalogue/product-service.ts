@@ -11,6 +11,7 @@ import type {
 import type { NormalizedProduct } from "../../common/catalogue/products.ts"
 import { INVENTORY_QUERY_KEYS, invalidateInventoryQueries } from "../shell/catalogue/inventory-queries.ts"
 import { api, payloadOf } from "../shell/http/api.ts"
+import { queryClient } from "../shell/http/query-client.ts"
 
 const NO_PRODUCTS: NormalizedProduct[] = []
 
@@ -42,17 +43,24 @@ export const updateShowInPos = (payload: { ids: number[]; show_in_pos: boolean }
 export const bulkImportProducts = (payload: { items: ProductImportItem[] }) =>
   payloadOf(api.post<BulkImportResult>("/inventory/bulk", payload))
 
+const productsQuery = (include_archived: boolean) => ({
+  queryKey: [...INVENTORY_QUERY_KEYS.products, { include_archived }] as const,
+  queryFn: () => getProducts(include_archived),
+  // A large catalogue would fill the window's storage, which the till needs for its own list.
+  meta: { inSnapshot: false },
+})
+
 /** The whole catalogue: newest first, each base followed by its presentations. Empty until it arrives. */
 export function useProducts({ include_archived = false } = {}) {
   const { data, isPending, error, refetch } = useQuery({
-    queryKey: [...INVENTORY_QUERY_KEYS.products, { include_archived }],
-    queryFn: () => getProducts(include_archived),
+    ...productsQuery(include_archived),
     placeholderData: keepPreviousData,
-    // A large catalogue would fill the window's storage, which the till needs for its own list.
-    meta: { inSnapshot: false },
   })
   return { data: data ?? NO_PRODUCTS, isLoading: isPending, error, refetch }
 }
+
+/** The same list for a handler, which reads it only where the page's own has grown old. */
+export const readProducts = () => queryClient.fetchQuery(productsQuery(false))
 
 /** One product as it is stored now: what an earlier read left in the cache never counts. */
 export function useProductById(id: number | null | undefined, refetchInterval: number | false = false) {

@@ -96,6 +96,10 @@ test("the evening in Bogota is still today on a machine that lives in UTC", asyn
   await waitForText(page, "9 de mayo de 2025")
   await goTo(page, "/print/daily-closure-pdf")
   await waitForText(page, "Generado · 09/05/2025 · 20:30")
+  // What is owed is that of today, on the sheet of any day.
+  expect(await textOf(page)).not.toContain("Saldos al")
+  await goTo(page, "/print/daily-closure-pdf?date=2025-05-08")
+  await waitForText(page, "Saldos al 09/05/2025")
 })
 
 test("a print or an export that fails says why; a cancelled one says nothing", async () => {

@@ -2,6 +2,8 @@ import { mkdtempSync, readFileSync, rmSync, statSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest"
+import type { ProfilePayload } from "../../common/access/profile.ts"
+import type { PermissionKey } from "../../common/permission-keys.ts"
 import { REPEAT_REFUSED } from "../../common/refusal-codes.ts"
 import type { CreditPaymentRequest } from "../../common/sales/settlement.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
@@ -54,10 +56,10 @@ beforeAll(async () => {
 })
 afterAll(() => screen[Symbol.asyncDispose]())
 
-async function show(values: Partial<TicketView>, as: Person = "owner", ...given: object[]) {
+async function show(values: Partial<TicketView>, as: Person | ProfilePayload = "owner", ...given: object[]) {
   ticket = ticketView(values)
   replies = given
-  screen.answers["GET /auth/profile"] = profileOf(as)
+  screen.answers["GET /auth/profile"] = typeof as === "string" ? profileOf(as) : as
   await screen.page.reload()
   await waitForText(screen.page, "MERCADO EL LAUREL")
   screen.asked.length = 0
@@ -85,6 +87,16 @@ test.each<[string, Person, Partial<TicketView>, string]>([
 })
 
 test.each([
+  ["a sale", {}, "Imprimir Compartir"],
+  ["an order", AS_ORDER, "Cobrar Imprimir Compartir"],
+])("the actions on %s for somebody who takes money, but has no till", async (_, values, offered) => {
+  const { user_profile, ...rest } = profileOf("cajero")
+  const permissions: PermissionKey[] = ["canAccessSalesReport", "canViewAllSales"]
+  await show(values, { ...rest, user_profile: { ...user_profile, permissions } })
+  expect((await actions()).join(" ")).toBe(offered)
+})
+
+test.each([
   [false, /Saldo \$\s50\.000Vencido/],
   [true, /Saldo \$\s0Anulado/],
 ])("a credit past its date, on a sale that is voided: %s", async (isDeleted, standing) => {
@@ -103,6 +115,18 @@ test("profit, history and reversals are not for every employee", async () => {
   await activate(page, "Abonos y movimientos")
   await waitForText(page, "Total consolidado")
   expect(await page.content()).not.toMatch(/Ganancia|Margen|Línea de tiempo|Eliminar pago/)
+})
+
+test.each([
+  ["a sale that was paid at once", null, true],
+  ["a credit", onCredit().credit!, false],
+])("who deletes the payment of %s is told where the debt will be missing", async (_, credit, isTold) => {
+  const page = await show({ credit })
+  await activate(page, "Abonos y movimientos")
+  expect(await textOf(page)).not.toContain("Queda por cobrar")
+  await activate(page, "Eliminar pago")
+  await page.waitForSelector('[aria-label="Confirmar eliminación del pago"]')
+  expect((await textOf(page)).includes("Queda por cobrar")).toBe(isTold)
 })
 
 test("an edited sale is never shown or shared as it was sold", async () => {

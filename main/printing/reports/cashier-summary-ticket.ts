@@ -2,7 +2,7 @@ import { addMoney, percentOf } from "../../../common/amounts.ts"
 import { formatMargin } from "../../../common/formats/numbers.ts"
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { CashierDaySummary, CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
-import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
+import { NOT_COUNTED_HERE } from "../../../common/reports/sales-at-home.ts"
 import { fmtCurrency } from "../ticket-text.ts"
 import type { DaySummaryByCashierTicketData } from "./print-records.ts"
 import { fmtDateDMY, printReport, type ReportPaper } from "./report-paper.ts"
@@ -64,7 +64,7 @@ function renderGrandSummary(paper: ReportPaper, totals: CashierDaySummary["total
   if (totals.creditPaymentsTotal !== 0) paper.row("Recaudo de cartera:", totals.creditPaymentsTotal)
   paper.largeTotalRow("TOTAL VENTAS:", totals.totalSales)
   if (totals.salesCount > 0) paper.centred(`${totals.salesCount} venta(s) en total`)
-  paper.sentence(ONLY_AT_HOME)
+  paper.sentence(NOT_COUNTED_HERE)
   renderPatrimonialBreakdown(paper, totals)
 }
 

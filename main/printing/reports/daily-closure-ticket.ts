@@ -5,6 +5,7 @@ import {
   type ClosureSection,
   closureSections,
   OWED_NOW,
+  owedAsOf,
 } from "../../../common/reports/closure-lines.ts"
 import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
 import { fmtCurrency } from "../ticket-text.ts"
@@ -24,6 +25,8 @@ export const printDailyClosure = (config: ThermalPrinterConfig, data: DailyClosu
     paper.rule("=")
     paper.row(OWED_NOW.byCustomers, sales.totalPendingCredits)
     if (purchases && purchases.supplierDebt > 0) paper.row(OWED_NOW.toSuppliers, purchases.supplierDebt)
+    const asOf = owedAsOf(data.date)
+    if (asOf) paper.sentence(asOf)
   })
 
 const withoutAccents = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "")

@@ -79,7 +79,7 @@ beforeEach(async () => {
 async function printed(printing: Promise<PrintResult>): Promise<string> {
   expect(await printing).toEqual({ success: true })
   const paper = paperOf(await printer.nextJob()).join("\n")
-  return `${paper.replace(/^Impreso: \d\d\/\d\d\/\d{4} \d\d:\d\d$/m, "Impreso: (now)")}\n`
+  return `${paper.replace(/^(Impreso:|Saldos al) \d\d\/\d\d\/\d{4}( \d\d:\d\d)?$/gm, "$1 (now)")}\n`
 }
 
 describe.each(["server", "client"] as const)("on a %s", (mode) => {

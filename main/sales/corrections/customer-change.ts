@@ -48,7 +48,7 @@ export async function changeSaleCustomer(
     .executeTakeFirst()
   if (advance) {
     throw new BusinessError(
-      "No se puede cambiar el cliente: la venta fue pagada con su anticipo. Elimina ese pago antes de cambiar el cliente.",
+      "No se puede cambiar el cliente: la venta fue pagada con su anticipo. Anúlala y hazla de nuevo con el cliente correcto.",
     )
   }
   await assertCustomerExists(tx, customer_id)

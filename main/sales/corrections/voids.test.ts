@@ -67,7 +67,7 @@ test("a sale gives back its goods and what stands of its payments, cash from who
   const { creditNoteNumber: note, giveBack } = await runWithHttpUser(voider, () =>
     voidTicket(sale.id, " ", key),
   )
-  expect(giveBack).toMatch(/^Devuelve \$\s600 en efectivo y \$\s400 desde .+\.$/)
+  expect(giveBack).toMatch(/^Devuelve \$\s600 en efectivo de tu caja y \$\s400 desde .+\.$/)
   expect(await cashLogOf(voider)).toEqual([
     `CREDIT_NOTE_FULL_VOID 600 Devolución por anulación total - Venta #${sale.number}, ${note}`,
   ])

@@ -101,7 +101,7 @@ const inWords = new Intl.ListFormat("es-CO")
 
 /** The books have paid it back already; whoever voids has yet to do it. */
 async function describeGiveBack(tx: Tx, { cash, transfers }: VoidRefunds): Promise<{ giveBack?: string }> {
-  const parts = cash > 0 ? [`${formatCurrency(cash)} en efectivo`] : []
+  const parts = cash > 0 ? [`${formatCurrency(cash)} en efectivo de tu caja`] : []
   for (const { account, amount } of transfers) {
     const { name } = await tx
       .selectFrom(account.type === "bank" ? "banks" : "wallets")

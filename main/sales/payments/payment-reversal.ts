@@ -85,12 +85,27 @@ async function lockStandingPayment(tx: Tx, paymentId: number) {
   return { sale, payment }
 }
 
-function assertFunds(place: string, available: number, required: number): void {
-  if (available >= required) return
-  throw new BusinessError(
-    `Fondos insuficientes en ${place} para reversar este pago. Disponible: ${formatCurrency(available)}, requerido: ${formatCurrency(required)}.`,
+const missingFunds = (place: string, available: number, required: number, wayOut = "") =>
+  new BusinessError(
+    `Fondos insuficientes en ${place} para reversar este pago. Disponible: ${formatCurrency(available)}, requerido: ${formatCurrency(required)}.${wayOut}`,
     { code: INSUFFICIENT_FUNDS },
   )
+
+/** Whoever took the cash has mostly handed it over since. Without a sign-in, nobody can correct the drawer either. */
+async function wayToFill(tx: Tx, registerId: number): Promise<string> {
+  const holder = await tx
+    .selectFrom("cash_register")
+    .innerJoin("users", "users.id", "cash_register.user_id")
+    .leftJoin("employees", "employees.user_id", "users.id")
+    .select([
+      sql<string>`coalesce(employees.name, btrim(concat(users.name, ' ', users.lastname)))`.as("name"),
+      sql<boolean>`employees.id is null or (login_enabled and not is_archived)`.as("hasAccess"),
+    ])
+    .where("cash_register.id", "=", registerId)
+    .executeTakeFirst()
+  if (!holder) return ""
+  const first = holder.hasAccess ? "" : ", si le devuelve el acceso"
+  return ` Es la caja de ${holder.name}: el propietario puede subirla antes con «Ajustar saldo»${first}.`
 }
 
 /** The cash leaves the register of the cashier who took it, whoever reverses it. */
@@ -109,7 +124,9 @@ async function reverseCashToOriginalRegister(tx: Tx, sale: SaleInvoice, payment:
   }
   const register = await lockRow(tx, "cash_register", entry.cash_register_id)
   if (!register) throw new BusinessError("La caja de origen del pago ya no existe")
-  assertFunds("la caja", register.balance, amount)
+  if (register.balance < amount) {
+    throw missingFunds("la caja", register.balance, amount, await wayToFill(tx, register.id))
+  }
   await moveCash(tx, register.id, [
     {
       movementType: "PAYMENT_REVERSAL",
@@ -132,7 +149,7 @@ async function reverseTransferToOriginalBank(
 ): Promise<void> {
   const bank = await lockRow(tx, "banks", bankId)
   if (!bank) throw new BusinessError("El banco de origen del pago ya no existe")
-  assertFunds(bank.name || "la cuenta", bank.balance, amount)
+  if (bank.balance < amount) throw missingFunds(bank.name || "la cuenta", bank.balance, amount)
   await moveFunds(
     tx,
     {

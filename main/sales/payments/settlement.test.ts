@@ -22,6 +22,8 @@ import {
   cart,
   item,
 } from "../../../tests/support/fixtures/shop.ts"
+import { adjustEmployeeRegister } from "../../access/staff/employee-register.ts"
+import { setEmployeeArchived } from "../../access/staff/employees.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
 import { adjustCurrentUserCashRegister } from "../../treasury/register/cash-register.ts"
@@ -131,10 +133,29 @@ describe("a reversal", () => {
     await expect(deleteSalePayment({ payment_id: sale.paymentIds[0]! })).rejects.toMatchObject({
       code: "INSUFFICIENT_FUNDS",
       message: expect.stringMatching(
-        /^Fondos insuficientes en la caja .+ Disponible: \$\s30, requerido: \$\s50\.$/,
+        /^Fondos insuficientes en la caja .+ Disponible: \$\s30, requerido: \$\s50\. Es la caja de Ana Ruiz: .+«Ajustar saldo»\.$/,
       ),
     })
     expect((await viewOf(sale.id)).balanceDue).toBe(0)
+  })
+
+  test("says whose drawer lacks the money, and what fills that of an employee who left", async () => {
+    const eva = await addUser("employee", "Eva")
+    const sale = await runWithHttpUser(eva, async () => sell(await goods(50)))
+    const { id } = await getDataSource()
+      .selectFrom("employees")
+      .select("id")
+      .where("user_id", "=", eva.user_id)
+      .executeTakeFirstOrThrow()
+    const reverse = () => deleteSalePayment({ payment_id: sale.paymentIds[0]! })
+    await adjustEmployeeRegister(id, { target_balance: 0 })
+    await expect(reverse()).rejects.toThrow(/ Es la caja de Eva: .+ con «Ajustar saldo»\.$/)
+
+    await setEmployeeArchived(id, true)
+    await expect(reverse()).rejects.toThrow(/ con «Ajustar saldo», si le devuelve el acceso\.$/)
+    await setEmployeeArchived(id, false)
+    await adjustEmployeeRegister(id, { target_balance: 50 })
+    expect(await reverse()).toMatchObject({ sale_balance: 50 })
   })
 
   test("reopens a credit, which then describes the whole sale", async () => {

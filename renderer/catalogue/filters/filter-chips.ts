@@ -1,4 +1,5 @@
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { listNames } from "../list-names.ts"
 import { type FacetOption, type Facets, NO_CATEGORY, NO_PACKAGING } from "./facets.ts"
 import {
   activeFilterKeys,
@@ -29,11 +30,10 @@ function describeRange(name: string, range: NumericRange, format: (value: number
 
 /** "Categoría: Despensa, Lácteos y 3 más" */
 function describeFacet(name: string, ids: FacetId[], options: FacetOption[], noneLabel: string): string {
-  const labels = ids
-    .slice(0, NAMES_IN_A_CHIP)
-    .map((id) => (id === null ? noneLabel : (options.find((option) => option.id === id)?.label ?? `#${id}`)))
-  const more = ids.length - labels.length
-  return `${name}: ${labels.join(", ")}${more > 0 ? ` y ${more} más` : ""}`
+  const labels = ids.map((id) =>
+    id === null ? noneLabel : (options.find((option) => option.id === id)?.label ?? `#${id}`),
+  )
+  return `${name}: ${listNames(labels, NAMES_IN_A_CHIP)}`
 }
 
 const describeAvailability = (answer: string, purpose: string) =>

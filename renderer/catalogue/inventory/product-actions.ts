@@ -1,11 +1,13 @@
 import { useIsMutating, useMutation } from "@tanstack/react-query"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { formatCount } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { useComboFormStore, useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
-import { archiveItems, duplicateProduct, updateShowInPos } from "../product-service.ts"
+import { listNames } from "../list-names.ts"
+import { archiveItems, duplicateProduct, readProducts, updateShowInPos } from "../product-service.ts"
+import { archiveQuestion } from "./archive-question.ts"
 import { useInventoryBulkStore } from "./selection-store.ts"
 
 export const SHARED_READONLY_MSG =
@@ -30,37 +32,36 @@ function refreshAndDeselect() {
 export function useBulkActions() {
   const archive = useMutation({
     ...ARCHIVING,
-    mutationFn: archiveItems,
-    onSuccess: refreshAndDeselect,
+    mutationFn: async ({ ids, name }: { ids: number[]; name?: string }) => {
+      const title = name === undefined ? "Archivar productos" : "Archivar producto"
+      if (!(await bridge().dialog.confirm(await archiveQuestion(ids, name), title))) return
+      await archiveItems({ ids })
+      refreshAndDeselect()
+    },
     onError: failureAlert("No se pudo archivar.", "Error al archivar"),
   })
   const showInPos = useMutation({
-    mutationFn: updateShowInPos,
-    onSuccess: refreshAndDeselect,
+    mutationFn: async (change: { ids: number[]; show_in_pos: boolean }) => {
+      const products = change.show_in_pos ? await readProducts() : []
+      await updateShowInPos(change)
+      return products.filter(({ id }) => change.ids.includes(id))
+    },
+    onSuccess: (shown) => {
+      refreshAndDeselect()
+      // What a purchase has created costs the customer what it cost the shop, until somebody gives it a price.
+      const unprofitable = shown.filter(({ prices, cost }) => (prices[0]?.sale_price ?? 0) <= cost)
+      if (unprofitable.length === 0) return
+      const names = listNames(unprofitable.map(({ name }) => name))
+      toast.fire({ icon: "warning", title: `Se venden sin ganancia: ${names}.` })
+    },
     onError: failureAlert("No se pudo cambiar la visibilidad en el POS.", "Error al actualizar"),
   })
-
-  const archiveAfterAsking = async (ids: number[], question: string, title: string) => {
-    if (await bridge().dialog.confirm(question, title)) archive.mutate({ ids })
-  }
 
   return {
     isArchiving: useIsMutating(ARCHIVING) > 0,
     isUpdatingPos: showInPos.isPending,
-    handleArchiveSingle: (id: number, name: string) =>
-      archiveAfterAsking(
-        [id],
-        `¿Deseas archivar el producto "${name}"? Esta acción lo ocultará del inventario activo. No se puede deshacer.`,
-        "Archivar producto",
-      ),
-    handleBulkArchive: () => {
-      const ids = useInventoryBulkStore.getState().selectedIds
-      return archiveAfterAsking(
-        ids,
-        `¿Deseas archivar ${formatCount(ids.length, "producto", "productos")}? Esta acción ${ids.length === 1 ? "lo" : "los"} ocultará del inventario activo. No se puede deshacer.`,
-        "Archivar productos",
-      )
-    },
+    handleArchiveSingle: (id: number, name: string) => archive.mutate({ ids: [id], name }),
+    handleBulkArchive: () => archive.mutate({ ids: useInventoryBulkStore.getState().selectedIds }),
     handleBulkShowInPos: () => {
       const { selectedIds, showInPosValue } = useInventoryBulkStore.getState()
       showInPos.mutate({ ids: selectedIds, show_in_pos: showInPosValue })

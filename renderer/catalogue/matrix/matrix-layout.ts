@@ -1,32 +1,38 @@
 import { percentOf, roundToDecimals } from "../../../common/amounts.ts"
 import type { TopProductRow } from "../../../common/reports/top-products.ts"
 
-/** In the order of the legend, which repeats their places in the chart. */
+/**
+ * In the order of the legend, which repeats their places in the chart. "Much" and "little" are so beside the other points
+ * only: one product without a cost makes a margin of 40 % a low one, and a new product has sold little.
+ */
 export const QUADRANTS = {
   specialty: {
     color: "hsl(var(--primary))",
     label: "Especialidades",
     tagline: "Baja rotación · margen alto",
     description:
-      "Dejan buena ganancia, pero salen poco. Dales un mejor lugar y ofrécelos junto a los que más vendes.",
+      "Dejan más margen que otros de este cuadro, pero se han vendido menos. Si no son nuevos, dales un mejor lugar.",
   },
   grail: {
     color: "hsl(var(--success))",
     label: "Estrellas",
     tagline: "Alta rotación · margen alto",
-    description: "Se venden mucho y dejan buena ganancia. Cuida su precio y no dejes que se agoten.",
+    description:
+      "Desde siempre se han vendido más que otros de este cuadro, y con más margen. Antes de pedir más, mira si aún salen.",
   },
   dog: {
     color: "hsl(var(--destructive))",
     label: "Por revisar",
     tagline: "Baja rotación · margen bajo",
-    description: "Salen poco y dejan poco, o dan pérdida. Ajusta su precio, liquídalos o deja de comprarlos.",
+    description:
+      "Se han vendido menos que otros de este cuadro, y con menos margen. Antes de dejar de comprarlos, mira su margen y si son nuevos.",
   },
   traffic: {
     color: "hsl(var(--warning))",
     label: "Atraen clientes",
     tagline: "Alta rotación · margen bajo",
-    description: "Traen gente al negocio, pero dejan poco. Negocia su costo: cada peso cuenta muchas veces.",
+    description:
+      "Se han vendido más que otros de este cuadro, pero con menos margen. Negocia su costo: cada peso cuenta muchas veces.",
   },
 }
 

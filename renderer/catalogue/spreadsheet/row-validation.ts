@@ -42,11 +42,15 @@ function buildExistingIndex(products: readonly NormalizedProduct[]) {
   const codes = (key: "sku_code" | "bar_code") =>
     new Set(products.map((product) => norm(product[key] ?? "")).filter(Boolean))
   const namesOf = (some: readonly NormalizedProduct[]) => new Set(some.map(({ name }) => normalizeName(name)))
+  const parents = new Set(products.map(({ parent_id }) => parent_id))
+  // An archived base still serves the presentations that it has.
+  const isBase = ({ id, parent_id, archived }: NormalizedProduct) =>
+    parent_id === null && (!archived || parents.has(id))
   return {
     skus: codes("sku_code"),
     barCodes: codes("bar_code"),
     names: namesOf(products),
-    baseNames: namesOf(products.filter(({ parent_id, archived }) => parent_id === null && !archived)),
+    baseNames: namesOf(products.filter(isBase)),
   }
 }
 
@@ -56,9 +60,12 @@ function buildExistingIndex(products: readonly NormalizedProduct[]) {
  */
 function validateUpdateRow(row: ProductImportRow, stored?: NormalizedProduct): ImportRowError[] {
   const hasWrongBarCode = row.bar_code !== stored?.bar_code && !BAR_CODE_REGEX.test(row.bar_code)
+  const lacksMainPrice =
+    stored?.prices[0]?.sale_price && !(Number(row.price_1) > 0) && collectPositivePrices(row).length > 0
   const ofEveryRow = [
     ...errorIf(row.name === "", "name", "El nombre del producto es requerido"),
     ...errorIf(hasWrongBarCode, "bar_code", "Solo se permiten letras y números"),
+    ...errorIf(lacksMainPrice, "price_1", "Escribe también este precio: otro quedaría en su lugar"),
   ]
   if (isPresentationRow(row) || stored?.product_type === "COMBO") return ofEveryRow
   const cost = numberOf(row.cost) ?? 0
@@ -139,8 +146,24 @@ function validateCount(
   const saysNothing = row.packaging !== "" || (row.stock === null && row.cost === null)
   if (!columns.packaging || saysNothing || !stored?.packaging || !isCounted(row, columns, stored)) return []
   const { name, value } = stored.packaging
-  const message = `Hoy se cuenta en «${name} - ${value}»: escribe aquí el empaque de este stock y este costo`
+  const message = `Hoy se cuenta en «${name} - ${value}»: escribe aquí el empaque de esta fila; si es otro, con costo y precios`
   return errorIf(safePackagingValue(value) !== 1, "packaging", message)
+}
+
+/** Cost and prices are of one package: a row that leaves them out would sell each bottle at the price of six. */
+function validateRepacking(
+  row: ProductImportRow,
+  columns: ImportColumnPresence,
+  stored?: NormalizedProduct,
+): ImportRowError[] {
+  const { packaging } = parsePackaging(row.packaging)
+  if (!stored || !packaging || packaging.value === safePackagingValue(stored.packaging?.value)) return []
+  const lacksCost = row.cost === null && isCounted(row, columns, stored)
+  const lacksPrices = collectPositivePrices(row).length === 0
+  return [
+    ...errorIf(lacksCost, "cost", `Cambia el empaque: escribe el costo de «${row.packaging}»`),
+    ...errorIf(lacksPrices, "price_1", `Cambia el empaque: escribe el precio de «${row.packaging}»`),
+  ]
 }
 
 /** "MOÑO ROJO" may be the stored "MONO ROJO" spelt rightly, or another product: both have codes of their own. */
@@ -182,20 +205,29 @@ export function validateRowsWithDuplicates(
     )
     return (row: ProductImportRow) => errorIf(row[field] !== "" && duplicates.has(row), field, message)
   })
+  const rowsByProduct = Map.groupBy(rows, findStored)
   return rows.map((data) => {
     const stored = findStored(data)
     const exists =
       skus.has(norm(data.sku_code)) ||
       barCodes.has(norm(data.bar_code)) ||
       names.has(normalizeName(data.name))
+    const duplicates = duplicateChecks.flatMap((check) => check(data))
+    const isMetTwice = stored && duplicates.length === 0 && rowsByProduct.get(stored)!.length > 1
     const errors = [
       ...(exists ? validateUpdateRow(data, stored) : validateImportRow(data)),
       ...validateNumbers(data),
       ...validateTexts(data),
       ...validateFamily(data, baseNames),
       ...validateCount(data, columns, stored),
+      ...validateRepacking(data, columns, stored),
       ...validateSpelling(data, stored),
-      ...duplicateChecks.flatMap((check) => check(data)),
+      ...duplicates,
+      ...errorIf(
+        isMetTwice,
+        "name",
+        `Otra fila también es «${stored?.name}»: corrige una, o importa antes, sola, la que le cambia el nombre`,
+      ),
     ]
     return { data, errors, isValid: errors.length === 0, action: exists ? "update" : "create" }
   })

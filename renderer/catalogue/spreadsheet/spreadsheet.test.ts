@@ -205,6 +205,8 @@ describe("checking rows", () => {
     product({ id: 4, name: "PAN", product_type: "COMBO" }, 8),
     product({ id: 5, name: "Lenteja", packaging: { id: 1, name: "Paca", value: 6, is_auto: false } }, 8),
     product({ id: 6, name: "Sal", packaging: { id: 2, name: "Unidad", value: 1, is_auto: false } }, 8),
+    product({ id: 7, name: "Ron", archived: true }, 8),
+    product({ id: 8, name: "Ron x1", parent_id: 7 }, 8),
   ]
   const check = (...cells: Cells[]) => {
     const rawRows = rawRowsOf(cells)
@@ -219,7 +221,8 @@ describe("checking rows", () => {
   const TWO_NUMBERS = "Puede ser dos números. Escribe 4500 o 4,5"
   const AT_A_LOSS = "price_1: El precio de venta debe ser mayor o igual al costo"
   const NO_PACKAGING =
-    "packaging: Hoy se cuenta en «Paca - 6»: escribe aquí el empaque de este stock y este costo"
+    "packaging: Hoy se cuenta en «Paca - 6»: escribe aquí el empaque de esta fila; si es otro, con costo y precios"
+  const NO_PRICE = "price_1: Cambia el empaque: escribe el precio de «Par - 2»"
   const OTHER_PRODUCT =
     "name: Ya existe «Café» con otro código: cambia el nombre, o deja el código vacío para actualizarlo"
   const NEW = { name: "Té", price_1: 10 }
@@ -259,7 +262,17 @@ describe("checking rows", () => {
     [{ name: "Lenteja", packaging: "", stock: 50 }, `update | ${NO_PACKAGING}`],
     [{ name: "Lenteja", packaging: "", cost: 9 }, `update | ${NO_PACKAGING}`],
     [{ name: "Lenteja", packaging: "", price_1: 9 }, "update"],
-    [{ name: "Lenteja", packaging: "Unidad - 1", stock: 50 }, "update"],
+    [{ name: "Lenteja", packaging: "Unidad - 1", stock: 50, cost: 5, price_1: 8 }, "update"],
+    [
+      { name: "Lenteja", packaging: "Par - 2", stock: 50 },
+      `update | cost: Cambia el empaque: escribe el costo de «Par - 2» | ${NO_PRICE}`,
+    ],
+    [{ name: "Ron x1", base: "Ron", packaging: "Par - 2" }, `update | ${NO_PRICE}`],
+    [{ name: "Ron x1", base: "Ron", packaging: "Unidad - 1" }, "update"],
+    [
+      { name: "Sal", price_1: "", price_2: 7 },
+      "update | price_1: Escribe también este precio: otro quedaría en su lugar",
+    ],
     [{ name: "Lenteja", stock: 50 }, "update"],
     [{ name: "Sal", packaging: "", stock: 50 }, "update"],
     [{ ...NEW, stock: "0.125", cost: "0.125", price_2: " 1e3 ", price_3: 5.125 }, "create"],
@@ -281,6 +294,12 @@ describe("checking rows", () => {
     [["Pan", "Pan"], "update | name: Nombre duplicado dentro del archivo"],
   ])("%j are duplicates unless each is a stored product", (names, expected) => {
     expect(check(...names.map((name) => ({ name })))).toEqual([expected, expected])
+  })
+
+  test("two rows are not one stored product, whatever each finds it by", () => {
+    const expected =
+      "update | name: Otra fila también es «Café»: corrige una, o importa antes, sola, la que le cambia el nombre"
+    expect(check({ name: "Té", bar_code: 770 }, { name: "Cafe" })).toEqual([expected, expected])
   })
 
   test("every row of a duplicate is marked, also where only an accent or a tilde tells the names apart", () => {
@@ -343,7 +362,8 @@ describe("the items", () => {
       )
       return [item!.stock, item!.cost, item!.prices.length]
     }
-    expect(sent({ stock: 2 })).toEqual([undefined, undefined, 0])
+    // A formula's price, which is stored in cents.
+    expect(sent({ stock: 2, price_1: 1500.001 })).toEqual([undefined, undefined, 0])
     expect(sent({ stock: 5, cost: 950, price_1: 1600 })).toEqual([5, 950, 1])
     expect(sent({ stock: 5 }, 5)).toEqual([undefined, undefined, 0])
     expect(sent({ stock: 5 }, 4)).toEqual([5, undefined, 0])

@@ -6,6 +6,7 @@ import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-quer
 import { alertFailure, failureAlert } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { resultsFrom } from "../../shell/worker.ts"
+import { listNames } from "../list-names.ts"
 import { getProducts } from "../product-service.ts"
 import type { ImportPreview, ImportSource } from "./import-worker.ts"
 import { isValidFileExtension } from "./read-file.ts"
@@ -68,27 +69,32 @@ async function previewFile(
   return preview
 }
 
-/** A dialog has room for so many names, and nobody reads more. */
-const NAMED = 10
+const inWords = new Intl.ListFormat("es-CO")
+
+/** Few of them: the question may hold several such lists. */
+const nameThem = (what: string, names: readonly string[]) =>
+  names.length > 0 && `${what}: ${listNames(names, 5)}.`
 
 /** A list may be of last week: what it sets back is counted against the products as they are now. */
 async function confirmImport({ rows, columns }: ImportPreview, products: readonly NormalizedProduct[]) {
   const { toCreate, toUpdate } = countRows(rows)
-  const { stock, cost, archived } = compareWithStored(rows, columns, products)
+  const { stock, cost, prices, ...names } = compareWithStored(rows, columns, products)
   const created = toCreate === 1 ? "Se creará 1" : `Se crearán ${toCreate}`
   const updated = toUpdate === 1 ? "se actualizará 1 producto" : `se actualizarán ${toUpdate} productos`
   const setBack = [
     stock > 0 && `el stock de ${formatCount(stock, "producto", "productos")}`,
     cost > 0 && `el costo de ${formatCount(cost, "producto", "productos")}`,
-  ].filter(Boolean)
-  const names = archived.slice(0, NAMED).join(", ")
-  const others = archived.length > NAMED ? ` y ${archived.length - NAMED} más` : ""
+    prices > 0 && `el precio de ${formatCount(prices, "producto", "productos")}`,
+  ].filter((part) => part !== false)
   const parts = [
     "Esta acción modificará tu inventario.",
     `${created} y ${updated}.`,
     setBack.length > 0 &&
-      `Frente a lo que hay ahora cambiará ${setBack.join(" y ")}. Una columna vacía en el archivo los deja como están.`,
-    names && `Están archivados, y seguirán sin verse en el inventario y el POS: ${names}${others}.`,
+      `Frente a lo que hay ahora cambiará ${inWords.format(setBack)}. Para no cambiarlos, deja esas celdas vacías.`,
+    nameThem("Cambiarán de nombre", names.renamed),
+    nameThem("Perderán su stock, porque serán presentaciones", names.toPresentation),
+    nameThem("Con «Base» vacía dejarán de ser presentaciones y tendrán su propio stock", names.toBase),
+    nameThem("Están archivados, y seguirán sin verse en el inventario y el POS", names.archived),
     "¿Deseas continuar?",
   ]
   return bridge().dialog.confirm(parts.filter(Boolean).join("\n\n"), "Confirmar importación")

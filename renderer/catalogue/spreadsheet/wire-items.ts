@@ -1,3 +1,4 @@
+import { roundMoney } from "../../../common/amounts.ts"
 import { calculatePriceFields } from "../../../common/catalogue/price-levels.ts"
 import type { ProductImportItem } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
@@ -15,14 +16,18 @@ import { type ImportColumnPresence, PRICE_KEYS } from "./template.ts"
 export const lacksPriceColumns = (presence: ImportColumnPresence) => PRICE_KEYS.some((key) => !presence[key])
 
 /** The server replaces all levels with those that come, so those of absent columns travel back as they are. */
-function salePricesOf(row: ProductImportRow, presence: ImportColumnPresence, stored?: NormalizedProduct) {
+export function salePricesOf(
+  row: ProductImportRow,
+  presence: ImportColumnPresence,
+  stored?: NormalizedProduct,
+): number[] {
   if (collectPositivePrices(row).length === 0) return []
-  return PRICE_KEYS.map(
-    (key, slot) => (presence[key] ? numberOf(row[key]) : stored?.prices[slot]?.sale_price) ?? 0,
+  return PRICE_KEYS.map((key, slot) =>
+    roundMoney((presence[key] ? numberOf(row[key]) : stored?.prices[slot]?.sale_price) ?? 0),
   ).filter((price) => price > 0)
 }
 
-const repeatsPrices = (prices: readonly number[], seen?: NormalizedProduct) =>
+export const repeatsPrices = (prices: readonly number[], seen?: NormalizedProduct) =>
   prices.join() ===
   seen?.prices
     .slice(0, PRICE_KEYS.length)

@@ -48,7 +48,7 @@ function Confirmation() {
     const wait = setTimeout(() => setDoublePress(false), DOUBLE_PRESS_MS)
     return () => clearTimeout(wait)
   }, [])
-  const { canChargeOrders } = usePermissions()
+  const { canAccessPOS, canChargeOrders } = usePermissions()
   // Decided here, since the first order of a window may be saved before it knows who works in it.
   const actions = store.actions.filter(({ id }) => canChargeOrders || id !== "charge")
   const content = useRef<HTMLDivElement>(null)
@@ -70,7 +70,7 @@ function Confirmation() {
   }, [isWritingNote, secondsLeft, close])
 
   // An order that waits for the connection has no id that the server knows.
-  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
+  const offersNote = canAccessPOS && invoiceId !== null && invoiceId > 0 && !hideNote
   const note = useNote(invoiceId)
   const isLeaving = useRef(false)
   /** A note that is typed goes to the ticket with whatever is done next. If it can't, that is read first. */

@@ -5,7 +5,7 @@ import { percentOf } from "../../../common/amounts.ts"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
 import { formatCurrency, formatMargin, formatNumber } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
-import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
+import { NOT_COUNTED_HERE } from "../../../common/reports/sales-at-home.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
@@ -80,12 +80,12 @@ export function DaySummaryByCashier() {
 const Cashiers = ({ summary: { cashiers, totals } }: { summary: CashierDaySummary }) => (
   <>
     <TotalsStrip totals={totals} cashierCount={cashiers.length} />
-    <p className="quiet -mt-2 text-xs">{ONLY_AT_HOME}</p>
+    <p className="quiet -mt-2 text-xs">{NOT_COUNTED_HERE}</p>
     <div className="list-head">
       <UsersRound aria-hidden className="size-4" />
       <h2>Cajeros del día</h2>
       <Badge>{cashiers.length}</Badge>
-      <span className="quiet ml-auto text-sm">Ordenados por total recaudado</span>
+      <span className="quiet ml-auto text-sm">Ordenados por total de ventas</span>
     </div>
     <ol className="cashiers">
       {cashiers.map((cashier, index) => (

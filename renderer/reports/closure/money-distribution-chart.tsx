@@ -13,6 +13,7 @@ const CONFIG = {
 /** What came in, and what was given on credit. */
 export function MoneyDistributionChart({ breakdown }: { breakdown: ClosureBreakdown }) {
   const { totalCashCollected: cash, totalConsignCollected: transfer, saleCredit: credit } = breakdown
+  const isPaidInPart = breakdown.cashCollectToday + breakdown.consignCollectToday > 0
   const bars = Object.entries({ cash, transfer, credit }).map(([key, amount]) => ({
     key,
     label: CONFIG[key as keyof typeof CONFIG].label,
@@ -22,7 +23,7 @@ export function MoneyDistributionChart({ breakdown }: { breakdown: ClosureBreakd
   return (
     <DashboardCard
       title="¿Dónde está el dinero?"
-      description="Recogido en efectivo y consignación, y lo dado a crédito"
+      description={`Recogido en efectivo y consignación, y lo dado a crédito${isPaidInPart ? ". El crédito es la venta entera, también lo ya abonado." : ""}`}
     >
       <ChartContainer config={CONFIG} className="h-[220px]">
         <BarChart data={bars} margin={{ top: 20, right: 12 }} aria-label="¿Dónde está el dinero?">

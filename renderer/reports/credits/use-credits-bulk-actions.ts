@@ -10,17 +10,29 @@ import { creditLabelOf } from "./credit-standing.ts"
 
 interface BulkVoidOutcome {
   successCount: number
-  failures: { ticket: string; message: string }[]
+  failures: TicketMessage[]
+  /** The money that the books have paid out, and whoever voids has yet to. */
+  giveBacks: TicketMessage[]
 }
 
-function showVoidSummary({ successCount, failures }: BulkVoidOutcome) {
+interface TicketMessage {
+  ticket: string
+  message: string
+}
+
+const linesOf = (messages: TicketMessage[]) =>
+  messages.map(({ ticket, message }) => `• ${ticket}: ${message}`).join("\n")
+
+function showVoidSummary({ successCount, failures, giveBacks }: BulkVoidOutcome) {
   const { alert } = bridge().dialog
   const voided = successCount === 1 ? "Se anuló 1 venta" : `Se anularon ${successCount} ventas`
-  if (failures.length === 0) return alert(`${voided} correctamente.`, "info", "Anulación completada")
-  const lines = failures.map(({ ticket, message }) => `• ${ticket}: ${message}`).join("\n")
+  const toGiveBack = giveBacks.length > 0 ? `\n\nDinero por devolver:\n${linesOf(giveBacks)}` : ""
+  if (failures.length === 0)
+    return alert(`${voided} correctamente.${toGiveBack}`, "info", "Anulación completada")
+  const lines = linesOf(failures)
   return successCount > 0
     ? alert(
-        `${voided}. ${failures.length} no se ${failures.length === 1 ? "pudo" : "pudieron"} anular:\n\n${lines}`,
+        `${voided}. ${failures.length} no se ${failures.length === 1 ? "pudo" : "pudieron"} anular:\n\n${lines}${toGiveBack}`,
         "warning",
         "Resultado de anulación",
       )
@@ -38,24 +50,30 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
     for (const { id } of selected) await handlePrint(id)
   }
 
-  /** Why the sale was not voided; nothing when it was. */
-  async function voidSale(id: number, label: string): Promise<string | undefined> {
+  /** Why the sale was not voided, or what is to be given back for it. */
+  async function voidSale(
+    id: number,
+    label: string,
+  ): Promise<{ refusal?: string; giveBack?: string | null }> {
     const question = `¿Estás seguro de anular la venta ${label}? ${SALE_VOID_CONSEQUENCE}`
     try {
-      if (!(await bridge().dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
-      await voidTicketOnce(id, "SALE")
+      const isMeant = await bridge().dialog.confirm(question, "Confirmar anulación")
+      return isMeant ? await voidTicketOnce(id, "SALE") : { refusal: "Cancelada por el usuario" }
     } catch (failure) {
-      if (codeOf(failure) !== DUPLICATE_OPERATION) return failureText(failure, "Error desconocido")
+      return codeOf(failure) === DUPLICATE_OPERATION
+        ? {}
+        : { refusal: failureText(failure, "Error desconocido") }
     }
   }
 
   async function voidAll() {
-    const outcome: BulkVoidOutcome = { successCount: 0, failures: [] }
+    const outcome: BulkVoidOutcome = { successCount: 0, failures: [], giveBacks: [] }
     for (const credit of selected) {
       const ticket = creditLabelOf(credit)
-      const message = await voidSale(credit.id, ticket)
-      if (message === undefined) outcome.successCount++
-      else outcome.failures.push({ ticket, message })
+      const { refusal, giveBack } = await voidSale(credit.id, ticket)
+      if (refusal === undefined) outcome.successCount++
+      else outcome.failures.push({ ticket, message: refusal })
+      if (giveBack) outcome.giveBacks.push({ ticket, message: giveBack })
     }
     if (outcome.successCount > 0) {
       refreshPOSData()

@@ -70,7 +70,12 @@ export const OverallSummary = ({ today }: DayCard) => (
           note="Cuenta todo lo vendido hoy, también lo que falta por cobrar."
         >
           <MetricRow label="Ganancia del día" value={day.salesProfit} tone="asset" />
-          <MetricRow label="Gastos del día" value={day.expenses} tone="liability" />
+          <MetricRow
+            label="Gastos del día"
+            value={day.expenses}
+            tone="liability"
+            hint="No incluye gastos fijos"
+          />
           <ResultRow
             strong
             label="Ganancia real"

@@ -48,7 +48,7 @@ export function SalesReportSummaryCards({
         label="Pedidos pendientes"
         value={formatNumber(orders)}
         valueClassName={orders > 0 ? "is-due" : undefined}
-        hint={orders > 0 ? "Por cobrar" : "Ninguno por cobrar"}
+        hint={orders > 0 ? "Por cobrar" : "Ninguno por cobrar en esta lista"}
       />
       {canViewProfit && (
         <>

@@ -57,7 +57,7 @@ const CHARGED = "La venta ya fue cobrada: ábrela de nuevo para anularla."
 
 export function TicketActions(props: TicketActionsProps) {
   const { ticketId, ticketType, ticketNumber, total, customerName, onCharge, onConvertToSale } = props
-  const { canChargeOrders } = usePermissions()
+  const { canAccessPOS, canChargeOrders } = usePermissions()
   const refreshPOSData = useRefreshPOSData()
   const [isPrinting, runPrint] = useRunning()
   const [isVoiding, runVoid] = useRunning()
@@ -140,8 +140,8 @@ export function TicketActions(props: TicketActionsProps) {
   }
 
   const isLoan = ticketType === "LOAN"
-  // To correct a sale moves its money.
-  const mayCorrect = ticketType !== "SALE" || canChargeOrders
+  // Tickets are corrected at the till, and to correct a sale moves its money.
+  const mayCorrect = canAccessPOS && (ticketType !== "SALE" || canChargeOrders)
   return (
     <div className="acts">
       <div>

@@ -3,9 +3,9 @@ import { bridge } from "../../shell/bridge.ts"
 import { isCloudService } from "../../shell/http/base-url.ts"
 import { sendOnceByBridge } from "../../shell/operations/send-once.ts"
 
-/** The books take the money from where it came in: cash handed over for a transfer would be missing in the drawer. */
+/** The books take cash from whoever voids, wherever it lies: handed out of another drawer, it would be missing there. */
 export const SALE_VOID_CONSEQUENCE =
-  "Se generará una nota crédito. El dinero sale de donde entró: devuelve en efectivo solo lo pagado en efectivo, y lo transferido, por transferencia."
+  "Se generará una nota crédito. El efectivo sale de tu caja, aunque lo haya cobrado otra persona; lo transferido se devuelve por transferencia."
 
 /** Voids an order, a loan or a sale, if it still is one; a refusal is thrown. The cloud service compares nothing. */
 export const voidTicketOnce = (id: number, type: TicketKind) =>

@@ -21,9 +21,10 @@ export function MovementsSection({
   totalRefunds,
   totalPaid,
   count,
+  isOnCredit,
   canDeletePayments,
   onDeletePayment,
-}: ReturnType<typeof movementsOf> & PaymentDeletion) {
+}: ReturnType<typeof movementsOf> & PaymentDeletion & { isOnCredit: boolean }) {
   return (
     <CollapsibleSection
       grouped
@@ -43,6 +44,7 @@ export function MovementsSection({
                 key={payment.id}
                 payment={payment}
                 canDelete={canDeletePayments}
+                isOnCredit={isOnCredit}
                 onDelete={onDeletePayment}
               />
             ))}
@@ -53,9 +55,8 @@ export function MovementsSection({
           {totalPaid > 0 && (
             <p className="quiet px-1 py-2 text-xs">
               ¿Pagó de otra forma?{" "}
-              {canDeletePayments
-                ? "Elimina el pago y cóbralo de nuevo con «Abonar»."
-                : "Pídele a un administrador que elimine el pago aquí, y cóbralo de nuevo con «Abonar»."}
+              {canDeletePayments ? "Elimina el pago" : "Pídele al propietario que elimine el pago aquí"}, y
+              que lo cobre de nuevo con «Abonar» quien tiene la plata.
             </p>
           )}
           <dl className="amount-list">
@@ -100,7 +101,7 @@ function NoteMovementRow({ movement }: { movement: NoteMovement }) {
           <SourceIcon aria-hidden />
           {way}: {movement.source.name}
         </small>
-        <WhenAndWho createdAt={movement.createdAt} />
+        <WhenAndWho {...movement} />
       </EntryHead>
       <b className={`money is-${tone}`}>{sign + formatCurrency(movement.amount)}</b>
     </li>

@@ -4,7 +4,7 @@ import type { TicketDocument, TicketView } from "../../../common/sales/ticket-vi
 
 /** Money that a credit note paid back or a debit note took in. */
 export interface NoteMovement
-  extends Pick<TicketDocument, "id" | "noteType" | "operationType" | "createdAt"> {
+  extends Pick<TicketDocument, "id" | "noteType" | "operationType" | "createdBy" | "createdAt"> {
   type: "refund" | "charge"
   amount: number
   noteNumber: string
@@ -12,7 +12,7 @@ export interface NoteMovement
 }
 
 function movementOf(note: TicketDocument): NoteMovement[] {
-  const { id, noteType, operationType, createdAt, correctionSource: source } = note
+  const { id, noteType, operationType, createdBy, createdAt, correctionSource: source } = note
   if (note.documentType === "ORIGINAL" || !source) return []
   const type = noteType === "CREDIT" ? "refund" : "charge"
   return [
@@ -20,6 +20,7 @@ function movementOf(note: TicketDocument): NoteMovement[] {
       id,
       noteType,
       operationType,
+      createdBy,
       createdAt,
       source,
       type,

@@ -19,13 +19,28 @@ const TONES = { CASH: "good", TRANSFER: "info", ADVANCE: "good", CREDIT: "neutra
 export function PaymentRow({
   payment,
   canDelete,
+  isOnCredit,
   onDelete,
 }: {
   payment: TicketPaymentView
   canDelete: boolean
+  isOnCredit: boolean
   onDelete: DeletePayment
 }) {
+  const [isDeleting, run] = useRunning()
+  const question = useInlineQuestion({ isBusy: isDeleting })
   const { isVoided, voidedAt, bankName, changeAmount } = payment
+  const isDeletable = canDelete && !isVoided
+
+  const deletePayment = async () => {
+    try {
+      await onDelete(payment.id)
+    } catch (failure) {
+      await alertFailure(failure, "No se pudo eliminar el pago.", "No se pudo eliminar el pago")
+      question.setAsking(false)
+    }
+  }
+
   const { name, icon } = paymentMethodOf(payment.paymentMethod)
   return (
     <li className={joinClasses("ticket-entry", isVoided && "reversed")}>
@@ -38,6 +53,9 @@ export function PaymentRow({
           {formatDateTime(payment.createdAt)}
           {isVoided && <Badge tone="bad">Reversado{voidedAt && ` · ${formatDate(voidedAt)}`}</Badge>}
         </small>
+        {isDeletable && question.isAsking && !isOnCredit && (
+          <small>Queda por cobrar aquí, no entre los créditos.</small>
+        )}
       </EntryHead>
       <span className="text-right">
         <b className="money">{formatCurrency(payment.amountPaid)}</b>
@@ -45,24 +63,22 @@ export function PaymentRow({
           <small className="money">Cambio: {formatCurrency(changeAmount)}</small>
         )}
       </span>
-      {canDelete && !isVoided && <DeletionControl onDelete={() => onDelete(payment.id)} />}
+      {isDeletable && (
+        <DeletionControl question={question} isDeleting={isDeleting} onConfirm={() => run(deletePayment)} />
+      )}
     </li>
   )
 }
 
-function DeletionControl({ onDelete }: { onDelete: () => Promise<void> }) {
-  const [isDeleting, run] = useRunning()
-  const question = useInlineQuestion({ isBusy: isDeleting })
-
-  const deletePayment = async () => {
-    try {
-      await onDelete()
-    } catch (failure) {
-      await alertFailure(failure, "No se pudo eliminar el pago.", "No se pudo eliminar el pago")
-      question.setAsking(false)
-    }
-  }
-
+function DeletionControl({
+  question,
+  isDeleting,
+  onConfirm,
+}: {
+  question: ReturnType<typeof useInlineQuestion>
+  isDeleting: boolean
+  onConfirm: () => void
+}) {
   if (!question.isAsking) {
     return (
       <IconButton
@@ -81,7 +97,7 @@ function DeletionControl({ onDelete }: { onDelete: () => Promise<void> }) {
         size="sm"
         aria-label="Confirmar eliminación del pago"
         busy={isDeleting}
-        onClick={() => run(deletePayment)}
+        onClick={onConfirm}
       >
         Eliminar
       </Button>

@@ -59,6 +59,7 @@ export function TicketInfoPanel(panel: TicketInfoPanelProps) {
         {ticketType !== "LOAN" && (
           <MovementsSection
             {...movementsOf(panel)}
+            isOnCredit={credit !== null}
             canDeletePayments={panel.canDeletePayments}
             onDeletePayment={panel.onDeletePayment}
           />

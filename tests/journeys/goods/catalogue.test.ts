@@ -1,6 +1,7 @@
 import { sql } from "kysely"
-import type { KeyInput, Page } from "puppeteer-core"
+import type { HTTPRequest, KeyInput, Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -18,6 +19,10 @@ import {
   textsOf,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
+import { recordToasts } from "../../support/drivers/notices.ts"
+import { line } from "../../support/fixtures/purchases.ts"
+import { addProduct } from "../../support/fixtures/shop.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 // One story: an owner's first evening with the catalogue.
 useTestDatabase()
@@ -387,6 +392,46 @@ test("an open till sells one of each at the newest price, and the list and the m
   await page.click("::-p-text(Matriz de análisis de productos)")
   await expect.poll(() => page.$$(".recharts-scatter-symbol")).toHaveLength(3)
   expect(await findBarriers(page, "matrix")).toEqual([])
+})
+
+test("archiving names what was ticked before a search, and what goes with it; the till's prices are told", async () => {
+  const owner = callerAt(shop, "owner")
+  const rice = await addProduct({ name: "Arroz" }, 2500)
+  await addProduct({ name: "Arroz x 2", parent_id: rice }, 4800)
+  await addProduct({ name: "Panela" }, 3000)
+  const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Molinos" })
+  const buy = () => owner<PurchaseView>("POST /purchases", { supplier_id, lines: [line(rice, 10, 600)] })
+  await owner(`PUT /purchases/${(await buy()).id}/receive`, { received_by: "Luis" })
+  const { purchase_number } = await buy()
+  await owner("POST /inventory/quick", { name: "Canela", cost: 900, packaging_id: null })
+  await page.reload()
+
+  const toasts = await recordToasts(page)
+  await page.locator('[aria-label="Seleccionar Canela"]').click()
+  await tabTo(page, "Visible en POS")
+  await page.keyboard.press("Space")
+  await activate(page, "Aplicar")
+  await expect.poll(toasts).toEqual(["Se venden sin ganancia: Canela."])
+
+  const withoutPurchases = (request: HTTPRequest) =>
+    request.url().endsWith("/price-comparison") ? request.abort() : request.continue()
+  page.on("request", withoutPurchases)
+  await page.setRequestInterception(true)
+  await rowAction("Panela", "Archivar")
+  await agreeTo("No se puede deshacer.\n\nNo se pudo ver si hay una compra en camino.")
+  await page.waitForSelector('[aria-label="Seleccionar Panela"]', { hidden: true })
+  await page.setRequestInterception(false)
+  page.off("request", withoutPurchases)
+
+  await page.locator('[aria-label="Seleccionar Canela"]').click()
+  await page.locator('input[placeholder^="Buscar por nombre"]').fill("arroz")
+  await expect.poll(rows).toHaveLength(2)
+  await page.click('[aria-label="Seleccionar Arroz"]')
+  await activate(page, "Archivar seleccionados")
+  await agreeTo(
+    `Elegiste: Canela, Arroz.\n\nTampoco podrás vender su presentación ni lo que viene en camino (${purchase_number}).`,
+  )
+  await waitForText(page, "Ningún producto coincide")
 })
 
 test("of 10,000 products only those in view are drawn, and all can be reached", async () => {

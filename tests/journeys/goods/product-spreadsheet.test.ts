@@ -181,9 +181,9 @@ describe("a thousand rows go out and come in again without a change", () => {
     const ending = format === "CSV" ? "csv" : "xlsx"
     const exported = await shop.downloaded(new RegExp(`Inventario \\d{4}-\\d\\d-\\d\\d\\.${ending}$`))
     const returned = format === "CSV" ? savedInSpanish(exported) : exported
-    const question = await startImport(returned)
-    expect(question).toContain("Se crearán 0 y se actualizarán 1001 productos.")
-    expect(question).not.toContain("cambiará")
+    expect(await startImport(returned)).toBe(
+      "Confirmar importación: Esta acción modificará tu inventario.\n\nSe crearán 0 y se actualizarán 1001 productos.\n\n¿Deseas continuar?",
+    )
     expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
     expect(await listProducts()).toEqual(stored)
   })
@@ -208,7 +208,7 @@ test("new main prices outlast a lost connection, keep the other levels as they a
   )
   await page.setOfflineMode(false)
   await activate(page, "Importar 2 productos")
-  expect(await dismissMessageBox(page)).not.toContain("cambiará")
+  expect(await dismissMessageBox(page)).toContain("ahora cambiará el precio de 2 productos.")
   expect(await importResult()).toContain(
     "Actualizados: 1 | Sin cambios: 0\n\nProductos con conflictos (1):\n• Piña 4: Ya existe un producto con este nombre.",
   )
@@ -221,18 +221,28 @@ test("new main prices outlast a lost connection, keep the other levels as they a
 test("a list of last week says what it sets back, and takes no count whose packaging came since", async () => {
   const lentils = await addProduct({ name: "Lenteja", stock: 50, cost: 1000 }, 2000)
   const chickpeas = await addProduct({ name: "Garbanzo", stock: 5, cost: 900 }, 1500)
+  await addProduct({ name: "Fríjol rojo", bar_code: "7709" }, 3000)
+  await addProduct({ name: "Lenteja x2" }, 4000)
   const list = saveCsv("semana.csv", [
     HEADERS,
     "Lenteja;;;;;;50;1000;2100;;;;",
     "Garbanzo;;;;;;5;900;1500;;;;",
     "Piña 1;00001;;;;;;;6100;;;;",
+    "Fríjol negro;;7709;;;;;;;;;;",
+    "Lenteja x2;;;;Lenteja;Par - 2;;;4000;;;;",
+    "Media piña 0;00000;;;;Media - 0.5;3;;;;;;",
   ])
   const change = (id: number, values: object) =>
     getDataSource().updateTable("products").set(values).where("id", "=", id).execute()
   await change(lentils, { stock: 70 })
   await change(chickpeas, { archived: true })
   const question = await startImport(list)
-  expect(question).toContain("cambiará el stock de 1 producto. Una columna vacía")
+  expect(question).toContain(
+    "cambiará el stock de 1 producto y el precio de 2 productos. Para no cambiarlos,",
+  )
+  expect(question).toContain("Cambiarán de nombre: Fríjol rojo → Fríjol negro.")
+  expect(question).toContain("Perderán su stock, porque serán presentaciones: Lenteja x2.")
+  expect(question).toContain("y tendrán su propio stock: Media piña 0 (3).")
   expect(question).toContain("en el inventario y el POS: Garbanzo.")
   await importResult()
 
@@ -243,7 +253,7 @@ test("a list of last week says what it sets back, and takes no count whose packa
   // While the preview stands, too.
   await openPreview(list)
   await change(lentils, { packaging_id })
-  await activate(page, "Importar 3 productos")
+  await activate(page, "Importar 6 productos")
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
   await waitForText(page, "Hoy se cuenta en «Paca - 6»: escribe aquí el empaque")
   await activate(page, "Volver")

@@ -9,7 +9,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dismissMessageBox, waitForText } from "../../support/drivers/keyboard.ts"
+import { activate, dismissMessageBox, textOf, waitForText } from "../../support/drivers/keyboard.ts"
 import { startRestServer } from "../../support/drivers/rest-server.ts"
 import { freshDay, onDay } from "../../support/fixtures/past-days.ts"
 import { openPurchasing } from "../../support/fixtures/purchases.ts"
@@ -133,14 +133,15 @@ const BAD_DAY = [
 ]
 
 test.each([
-  { name: "a good day", date: day, drawn: GOOD_DAY },
-  { name: "a day sold at a loss", date: badDay, drawn: BAD_DAY },
-])("screen, PDF and ticket tell the same of $name", async ({ date, drawn }) => {
+  { name: "a good day", date: day, drawn: GOOD_DAY, hasPaidCredit: true },
+  { name: "a day sold at a loss", date: badDay, drawn: BAD_DAY, hasPaidCredit: false },
+])("screen, PDF and ticket tell the same of $name", async ({ date, drawn, hasPaidCredit }) => {
   const printer = await startPrinter()
   await shop.ask("thermal-printer:set-config", printer.config)
   const page = await shop.goTo("/dashboard/reports/daily-closure")
   await showDay(page, date)
   await expect.poll(() => lines(page)).toEqual(drawn)
+  expect((await textOf(page)).includes("también lo ya abonado")).toBe(hasPaidCredit)
   expect(await findBarriers(page, `closure-${date}`)).toEqual([])
 
   await activate(page, "Imprimir")

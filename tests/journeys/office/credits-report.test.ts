@@ -129,6 +129,9 @@ test("selected sales are voided one by one, each after its own question", async 
       "",
       `• ${numbers["Rosa Niño"]}: Cancelada por el usuario`,
       `• ${numbers["Hernán Mejía"]}: Esta venta ya fue anulada anteriormente`,
+      "",
+      "Dinero por devolver:",
+      `• ${numbers["Marta Gil"]}: Devuelve $\u00a012.500 en efectivo de tu caja.`,
     ].join("\n"),
   )
   await seesColumn(3, "Rosa Niño Registró Ana Ruiz")

@@ -6,6 +6,7 @@ import { businessToday } from "../../../common/business-day.ts"
 import { resolvePreset } from "../../../common/formats/date-ranges.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesMonths, SalesReport } from "../../../common/reports/sales-report.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { unzip } from "../../support/archives.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -30,6 +31,7 @@ beforeAll(async () => {
   ;({ examples } = await fillShop(size))
 })
 const shop = useApplication()
+const till = useApplication({ server: shop, as: "cajero" })
 
 let page: Page
 let owner: Cashier
@@ -53,7 +55,7 @@ test("the cards and the months show the figures that the route gives", async () 
   await page.locator("::-p-text(Mes pasado)").click()
   await owner.seesIn(".summary > dl > div:not(.lead) dd", [
     expect.stringMatching(new RegExp(`^${formatNumber(summary.total_sales_count)} .* de ajuste$`)),
-    "0 Ninguno por cobrar",
+    "0 Ninguno por cobrar en esta lista",
     plain(`${formatCurrency(summary.total_profit)} Ingresos menos costo`),
     `${formatNumber(summary.average_margin, 1)} % Ganancia sobre ingresos`,
   ])
@@ -87,6 +89,28 @@ test("an order is collected from the report, which then shows the sale", async (
   await owner.sees("Pago procesado exitosamente")
   await page.keyboard.press("Escape")
   await dialogCloses(page)
+})
+
+test("who charges, but doesn't open the till, is offered nothing that the server then refuses", async () => {
+  await getDataSource()
+    .updateTable("roles")
+    .set({ permissions: JSON.stringify(["canAccessSalesReport", "canViewAllSales"]) })
+    .where("name", "=", "Cajero")
+    .execute()
+  const order = (await reportOf("today")).tickets.find(
+    ({ ticketType, isDeleted }) => ticketType === "ORDER" && !isDeleted,
+  )!
+  const page = await till.goTo("/dashboard/reports")
+  const cashier = cashierAt(page)
+  await fill(page, "Buscar por cliente o número de factura", order.ticketNumber)
+  await cashier.seesIn("tbody tr:first-child td:first-child", [`PED ${order.ticketNumber}`])
+  await page.locator("tbody tr").click()
+  await cashier.seesIn(".acts button", ["Cobrar pedido", "Imprimir factura", "Compartir"])
+  await activate(page, "Cobrar pedido")
+  await cashier.seesCheckout()
+  await page.keyboard.press("Enter")
+  await cashier.sees("Pago procesado exitosamente")
+  expect(await page.$$("[aria-keyshortcuts=F9]")).toEqual([])
 })
 
 test("several months come as one archive with a statement of each", async () => {

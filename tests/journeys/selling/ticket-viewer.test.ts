@@ -88,7 +88,7 @@ test("a void asks first, then gives back the stock and the cash", async () => {
   expect(await findBarriers(page, "viewer-void-question")).toEqual([])
   await activate(page, "Sí, anular")
   expect(await dismissMessageBox(page)).toBe(
-    "Anulación Exitosa: Venta anulada exitosamente. Se generó nota crédito. Devuelve $\u00a050.000 en efectivo.",
+    "Anulación Exitosa: Venta anulada exitosamente. Se generó nota crédito. Devuelve $\u00a050.000 en efectivo de tu caja.",
   )
   await waitForText(page, "Venta anulada")
   expect([await stockOf(productId), await cash()]).toEqual([100, before])

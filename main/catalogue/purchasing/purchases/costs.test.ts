@@ -259,10 +259,10 @@ test("goods that are gone leave again only by an owner's force, and then stop at
   await catalogue.edit(product, { stock: 4 })
   const lines = [line(product, 4, 100)]
   expect(await refusedEdit(purchase, { lines })).toBe(
-    `422 No se puede editar la compra ${purchase_number}: hay que retirar 6 de "Panela" y en inventario hay 4. Un administrador puede activar "Forzar ajuste de inventario" para dejarlo en 0.`,
+    `422 No se puede editar la compra ${purchase_number}: hay que retirar 6 de "Panela" y en inventario hay 4. El propietario puede activar "Forzar ajuste de inventario" para dejarlo en 0.`,
   )
   expect(await refusal(`PUT /purchases/${id}/archive`)).toBe(
-    `422 No se puede archivar la compra ${purchase_number}: hay que retirar 10 de "Panela" y en inventario hay 4. Un administrador puede activar "Forzar archivado sin validar inventario" para dejarlo en 0.`,
+    `422 No se puede archivar la compra ${purchase_number}: hay que retirar 10 de "Panela" y en inventario hay 4. El propietario puede activar "Forzar archivado sin validar inventario" para dejarlo en 0.`,
   )
   const { claims } = await addStaff("Comprador", ["canAccessPurchase"])
   const body = { force_stock_adjustment: true }

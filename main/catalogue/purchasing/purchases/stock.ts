@@ -58,7 +58,7 @@ export async function moveStock(
 ): Promise<void> {
   const { heading, refused } = REASONS[reason]
   const underflowError = ({ name, stock, wanted }: Shortage) =>
-    `No se puede ${refused?.verb} la compra ${purchase_number}: hay que retirar ${formatNumber(wanted, 4)} de "${name}" y en inventario hay ${formatNumber(stock, 4)}. Un administrador puede activar "${refused?.unless}" para dejarlo en 0.`
+    `No se puede ${refused?.verb} la compra ${purchase_number}: hay que retirar ${formatNumber(wanted, 4)} de "${name}" y en inventario hay ${formatNumber(stock, 4)}. El propietario puede activar "${refused?.unless}" para dejarlo en 0.`
   const unreturned = await readUnreturned(tx, id, from)
   const changes = diffStockTotals(from, to).map(({ productId, delta }) => ({
     productId,

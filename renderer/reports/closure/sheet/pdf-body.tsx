@@ -8,6 +8,7 @@ import {
   type ClosureSection,
   closureSections,
   OWED_NOW,
+  owedAsOf,
 } from "../../../../common/reports/closure-lines.ts"
 import type { DailyClosureReport } from "../../../../common/reports/daily-closure.ts"
 import { buildDayBreakdown } from "../../../../common/reports/day-breakdown.ts"
@@ -27,6 +28,7 @@ export function PdfBody({
   date: DayText
 }) {
   const [drawnAt] = useState(() => formatInBogota(new Date(), "DD/MM/YYYY · HH:mm"))
+  const asOf = owedAsOf(date)
   const sections = closureSections(buildDayBreakdown(data, purchases?.paymentsTotal))
   return (
     <article className="closure-sheet">
@@ -56,6 +58,7 @@ export function PdfBody({
               <b>{formatCurrency(purchases.supplierDebt)}</b>
             </>
           )}
+          {asOf && ` · ${asOf}`}
         </span>
         <span>Documento generado por Tendalix · {drawnAt}</span>
       </footer>

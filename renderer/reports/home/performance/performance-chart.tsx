@@ -60,7 +60,11 @@ export function PerformanceChart() {
   return (
     <DashboardCard
       title="Rendimiento"
-      description={range.from && range.to && `${formatXAxis(range.from)} — ${formatXAxis(range.to)}`}
+      description={
+        range.from &&
+        range.to &&
+        `${formatXAxis(range.from)} — ${formatXAxis(range.to)} · No incluye gastos fijos`
+      }
       actions={
         <SegmentedControl
           size="sm"
