@@ -118,7 +118,7 @@ test("charging orders is a switch of its own, unless the role already allows it"
   }
   await page.locator(".settings-nav ::-p-text(P.O.S)").click()
   const allow = cloud.refuse("PUT /employees/:id/charge-permission", 500, "No se guardó")
-  await sees("En Productos y Comparativa las ve siempre")
+  await sees("En Productos y Comparativa ve ganancias siempre")
   await press()
   await sees("No se guardó")
   await sees("Toma pedidos, y otra persona los cobra.")
@@ -131,7 +131,7 @@ test("charging orders is a switch of its own, unless the role already allows it"
   await sees("Diana Mora")
   await page.locator(".settings-nav ::-p-text(P.O.S)").click()
   await sees("Su rol ya lo permite.")
-  await sees("En Inicio, Productos, Comparativa, Resumen y Cajeros las ve siempre")
+  await sees("En Inicio, Productos, Comparativa, Resumen y Cajeros ve ganancias siempre")
   await page.waitForSelector('[aria-label="Cobrar pedidos"]:checked:disabled')
 })
 
@@ -155,6 +155,8 @@ test("who manages the staff gives no role with keys that they lack", async () =>
   await page.evaluate((hash) => location.assign(hash), `#/dashboard/employees/${camilo}`)
   await waitForText(page, "Camilo Soto")
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  await waitForText(page, "pero no cobra.")
+  expect(await textOf(page)).not.toContain("Para que cobre")
   await activate(page, "Rol: Mesero")
   await cashierAt(page).seesIn(".role-list [aria-disabled=true] .text", [
     "Sin rol Puede cambiar productos y precios, registrar gastos y ver la cartera · tiene permisos que te faltan",
@@ -199,7 +201,7 @@ test("another person's name leads to a new employee; a completed one is the same
   const { page } = screen
   await fill(page, "Nombre completo", "Eva Gil")
   await waitForText(page, "este conserva las ventas y la caja de Julián Peña.")
-  await fill(page, "Nombre completo", "Julián Peña Mora")
+  await fill(page, "Nombre completo", "julian peña Mora")
   await expect.poll(() => textOf(page)).not.toContain("¿Es otra persona?")
 })
 

@@ -64,9 +64,10 @@ function SignInState({
     const { dialog } = bridge()
     const verb = login_enabled ? "inhabilitar" : "habilitar"
     try {
-      // Without a sign-in nobody can close the register.
+      // Without a sign-in nobody can empty the register. An ordinary closing leaves its base there.
       const balance = login_enabled ? (await getEmployee(id)).cash_balance : 0
-      const left = balance > 0 ? ` Su caja tiene ${formatCurrency(balance)}: ciérrala antes.` : ""
+      const left =
+        balance > 0 ? ` Su caja tiene ${formatCurrency(balance)}: muévelos antes con «Cerrar caja».` : ""
       const question = `¿Desea ${verb} el inicio de sesión para ${name}?${left}`
       if (!(await dialog.confirm(question, "Confirmar acción"))) return
       await toggleLogin(id, !login_enabled)

@@ -1,5 +1,6 @@
 import { useWatch } from "react-hook-form"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { normalizeName } from "../../../common/catalogue/names.ts"
 import { optionalEmail, optionalText, requiredText } from "../../shell/forms/contact-rules.ts"
 import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { Contact } from "./employee-service.ts"
@@ -30,10 +31,10 @@ export const EmployeeFormFields = ({ employee }: { employee?: EmployeeRecord }) 
 )
 
 function NameField({ employee }: { employee: EmployeeRecord | undefined }) {
-  const typed: string = useWatch({ name: "name" }).trim()
-  // Who completes or shortens a name means the same person, and without an account there are no sales yet.
-  const isOther =
-    employee?.user_id != null && !typed.startsWith(employee.name) && !employee.name.startsWith(typed)
+  const typed = normalizeName(useWatch({ name: "name" }))
+  const stored = normalizeName(employee?.name ?? "")
+  // Who completes, shortens or accents a name means the same person, and without an account there are no sales yet.
+  const isOther = employee?.user_id != null && !typed.startsWith(stored) && !stored.startsWith(typed)
   return (
     <TextField
       name="name"

@@ -78,7 +78,7 @@ function ProfitCard({ employee, unavailable, keys }: SwitchesProps & { keys: rea
       whenOff={
         pages.length === 0
           ? PROFIT_SHOWN
-          : `${PROFIT_SHOWN} En ${inWords.format(pages)} las ve siempre, por sus permisos.`
+          : `${PROFIT_SHOWN} En ${inWords.format(pages)} ve ganancias siempre, por sus permisos.`
       }
       isOn={can_view_profit}
       isBusy={isSaving}

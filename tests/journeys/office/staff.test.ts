@@ -153,7 +153,7 @@ test("her sign-in is withdrawn and given back, and she leaves and returns, with 
   }
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
   expect(await turnSignIn()).toEqual([
-    "Confirmar acción: ¿Desea inhabilitar el inicio de sesión para Lucía Paz? Su caja tiene $ 20.000: ciérrala antes.",
+    "Confirmar acción: ¿Desea inhabilitar el inicio de sesión para Lucía Paz? Su caja tiene $ 20.000: muévelos antes con «Cerrar caja».",
     "Cambios guardados: Inicio de sesión inhabilitado correctamente",
   ])
   await sees("Habilita el acceso al sistema para poder asignar un rol.")
