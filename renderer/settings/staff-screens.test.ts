@@ -108,6 +108,7 @@ test("charging orders is a switch of its own, unless the role already allows it"
   // Until he first signs in he has no account that could hold it.
   await tokenOf("vendedor")
   const { id: camilo } = await find("Camilo Soto")
+  await owner(`PUT /employees/${camilo}`, { name: "Camilo Soto", role_id: null })
   const { id: diana } = await find("Diana Mora")
   await using screen = await openScreen(`/dashboard/employees/${camilo}`, { cloud, channels: says })
   const { page } = screen
