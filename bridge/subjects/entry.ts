@@ -53,6 +53,8 @@ export const entryMethods = {
     applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),
     /** The machine leaves its server, or its business there, and the tills close. */
     onServerLeft: event("config:server-left", takes<() => void>),
+    /** Whether this machine may leave its mode before anybody has signed in. */
+    mayChangeMode: request("config:may-change-mode", takes<() => boolean>),
     backToModeSelect: request("config:back-to-mode-select", takes<() => ActionReply>),
     migrateToCloud: request(
       "config:migrate-to-cloud",

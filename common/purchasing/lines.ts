@@ -1,6 +1,7 @@
 import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
 import { safePackagingValue } from "../catalogue/units.ts"
 import type { PurchaseStatus } from "../enumerations.ts"
+import { formatNumber } from "../formats/numbers.ts"
 
 // The arithmetic of a purchase's lines, for the editor that shows it and the server that stores it.
 
@@ -95,6 +96,15 @@ export function totalsAfterEdit(
   const { subtotal, iva_total, total } = purchase
   return contentOf(lines) === contentOf(purchase.lines) ? { subtotal, iva_total, total } : addUp(lines)
 }
+
+interface PackedIn {
+  packaging_name: string | null
+  packaging_value: number | null
+}
+
+/** "Caja ×24"; nothing for what is bought by the unit. */
+export const describePackaging = ({ packaging_name, packaging_value }: PackedIn): string | undefined =>
+  packaging_name && packaging_value ? `${packaging_name} ×${formatNumber(packaging_value, 4)}` : undefined
 
 interface EditedPurchase {
   status: PurchaseStatus

@@ -1,6 +1,11 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest"
 import type { FixedExpensePeriodUnit } from "../enumerations.ts"
-import { dueAtForPeriod, expectedCompletedPeriods } from "./period-math.ts"
+import {
+  dueAtForPeriod,
+  expectedCompletedPeriods,
+  numbersAheadAfter,
+  numbersAheadNow,
+} from "./period-math.ts"
 
 const bogota = (text: string) => new Date(`${text}-05:00`)
 const ends = (...days: string[]) => days.map((day) => `${day}T23:59:59.999`)
@@ -26,4 +31,59 @@ describe.each(["UTC", "America/Bogota", "Asia/Tokyo"])("on a machine in %s", (zo
       expect(expectedCompletedPeriods(expense, due)).toBe(index + 1)
     }
   })
+})
+
+const DAY = 86_400_000
+const LENGTHS = [
+  { period_unit: "week", period_quantity: 1 },
+  { period_unit: "day", period_quantity: 10 },
+  { period_unit: "month", period_quantity: 1 },
+  { period_unit: "semimonthly", period_quantity: 1 },
+  { period_unit: "end_of_month", period_quantity: 1 },
+] as const
+
+test.each([
+  { name: "start is put off and whose length changes", daysBack: 0, changesLength: true },
+  { name: "start moves to and fro", daysBack: 100, changesLength: false },
+])("an expense whose $name hides no period, and owes none twice", ({ daysBack, changesLength }) => {
+  let seed = 6
+  const random = (limit: number) => {
+    seed = (seed * 48_271) % 2_147_483_647
+    return seed % limit
+  }
+  for (let expense = 0; expense < 100; expense++) {
+    let now = +bogota("2025-06-01T00:00") + random(60) * DAY
+    let schedule = { ...LENGTHS[random(5)]!, start_date: new Date(now), numbers_ahead: null as number | null }
+    let earliestStart = now
+    const due: number[] = []
+    const owed = () => ({
+      last: due.length,
+      firstDue: new Date(Math.min(...due)),
+      lastDue: new Date(Math.max(...due)),
+    })
+    const nextDue = () => {
+      const ahead = due.length > 0 ? numbersAheadNow(schedule, owed()) : 0
+      return +dueAtForPeriod(schedule, due.length + 1 - ahead)
+    }
+    for (let change = 0; change < 6; change++) {
+      now += (31 + random(90)) * DAY
+      while (nextDue() <= now) due.push(nextDue())
+      // With each move the next one may come earlier by a tenth.
+      const tenth = (+dueAtForPeriod(schedule, 2) - +dueAtForPeriod(schedule, 1)) / 10
+      const counted = { ...schedule, start_date: new Date(earliestStart) }
+      if (!changesLength)
+        expect(due.length).toBeLessThanOrEqual(
+          expectedCompletedPeriods(counted, new Date(now + change * tenth)),
+        )
+
+      const start_date = new Date(+schedule.start_date + (random(100 + daysBack) - daysBack) * DAY)
+      const changed = { ...schedule, ...(changesLength && LENGTHS[random(9)]), start_date }
+      schedule = { ...changed, numbers_ahead: numbersAheadAfter(schedule, changed, owed()) }
+      earliestStart = Math.min(earliestStart, +start_date)
+      const { lastDue } = owed()
+      const ended = expectedCompletedPeriods(schedule, lastDue > start_date ? lastDue : start_date)
+      expect(nextDue()).toBeLessThanOrEqual(+dueAtForPeriod(schedule, ended + 2))
+      if (changesLength) expect(nextDue()).toBeGreaterThan(+lastDue)
+    }
+  }
 })

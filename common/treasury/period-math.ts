@@ -59,12 +59,55 @@ export const dueAtForPeriod = (
     : new Date(start.getTime() + number * millisecondsOf(unit, period_quantity))
 
 /**
- * How many periods are settled by what was paid until then in periods of another length. One that is all but over counts:
- * two weeks that were paid leave nothing of a fortnight to owe.
+ * How many periods are settled by what was owed until then. One that has begun counts once more than that share of it is
+ * over: of another length most of it, so that two weeks that were paid leave nothing of a fortnight to owe.
  */
-export function periodsCoveredBy(schedule: Schedule, moment: Date): number {
+export function periodsCoveredBy(schedule: Schedule, moment: Date, share = 0.75): number {
   const ended = expectedCompletedPeriods(schedule, moment)
   const began = Math.max(+dueAtForPeriod(schedule, ended), +schedule.start_date)
   const ends = +dueAtForPeriod(schedule, ended + 1)
-  return +moment - began > 3 * (ends - +moment) ? ended + 1 : ended
+  return +moment - began > share * (ends - began) ? ended + 1 : ended
+}
+
+/** The periods that have been owed so far. */
+export interface OwedPeriods {
+  /** The highest number. */
+  last: number
+  firstDue: Date
+  lastDue: Date
+}
+
+interface NumberedSchedule extends Schedule {
+  /** By how many the periods' numbers are ahead of what the schedule counts; null while they were all as long. */
+  numbers_ahead: number | null
+}
+
+/** Of a period as long as those before. Hours or a day that it shares with the last one must not hide a month's rent. */
+const SHARE_TO_COVER = 0.1
+
+/**
+ * Periods that were all as long are counted from the start, also when it moves. But those from before a later one must not
+ * hide the next, which goes on from the last that was owed.
+ */
+export const numbersAheadNow = (expense: NumberedSchedule, { last, lastDue }: OwedPeriods): number =>
+  expense.numbers_ahead ?? Math.max(last - periodsCoveredBy(expense, lastDue, SHARE_TO_COVER), 0)
+
+/**
+ * With periods of another length the next one goes on from the last that was owed, too: a hundred days are three months, and
+ * would hide the next ones for years; three months are a dozen weeks, which would be owed again. From then on it does so
+ * whenever the start moves. What an earlier start adds is owed as well.
+ */
+export function numbersAheadAfter(
+  former: NumberedSchedule,
+  schedule: Schedule,
+  { last, firstDue, lastDue }: OwedPeriods,
+): number | null {
+  const isAsLong =
+    former.period_unit === schedule.period_unit && former.period_quantity === schedule.period_quantity
+  const hasMoved = +former.start_date !== +schedule.start_date
+  if (isAsLong && (former.numbers_ahead === null || !hasMoved)) return former.numbers_ahead
+  const coveredBy = (moment: Date) =>
+    periodsCoveredBy(schedule, moment, isAsLong ? SHARE_TO_COVER : undefined)
+  const added = former.start_date < firstDue ? coveredBy(dueAtForPeriod(former, 0)) : 0
+  return last + added - coveredBy(lastDue)
 }

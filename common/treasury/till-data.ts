@@ -25,6 +25,9 @@ export interface PosCustomer {
   /** Empty when none is known. */
   address: string
   advance_balance: number
+  /** Neither the cloud service nor an older server sends these two. */
+  phone?: string | null
+  is_archived?: boolean
 }
 
 /** A bank that takes transfers at the till. */

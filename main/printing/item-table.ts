@@ -11,6 +11,8 @@ export const formatQuantity = (quantity: number) => formatNumber(quantity, 4)
 interface Item {
   name: string
   quantity: number
+  /** Of what, where that isn't plain from the name. */
+  unit?: string | undefined
   price: number
   total: number
   /** An indented line under the row. */
@@ -32,8 +34,9 @@ export function renderItemTable(printer: PrinterClient, items: Item[]) {
   printer.drawLine("=")
   printer.setTypeFontB()
   printer.setColumnWidth(TICKET_WIDTH_SMALL)
-  for (const { name, quantity, price, total, remark } of items) {
-    const figures = [formatQuantity(quantity), fmtCurrency(price), fmtCurrency(total)]
+  for (const { name, quantity, unit = "", price, total, remark } of items) {
+    const amount = `${formatQuantity(quantity)} ${printable(unit)}`.trim()
+    const figures = [amount, fmtCurrency(price), fmtCurrency(total)]
     printer.println(tableRow(ITEM_COLUMNS, printable(name).trim(), figures))
     if (remark) printer.println(`  ${remark}`)
   }

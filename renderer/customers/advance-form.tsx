@@ -71,7 +71,7 @@ function AdvanceFields({ customerId }: { customerId: number }) {
       <AmountField
         name="amount"
         label="Monto del anticipo"
-        hint="Para compras nuevas, cobradas al registrarlas. No baja lo que ya debe."
+        hint="No se puede anular ni devolver. Es para compras nuevas, cobradas al registrarlas: no baja lo que ya debe."
         prefix="$ "
         separator=" "
         placeholder="$ 0"

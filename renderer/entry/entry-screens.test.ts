@@ -40,6 +40,7 @@ beforeAll(async () => {
         return machine.connectionTests.at(-1)!.promise
       },
       "config:apply-client-mode": done,
+      "config:may-change-mode": () => machine.mode !== "server",
       "config:back-to-mode-select": done,
       "auth:init-app": () => machine.initApp,
       "auth:get-remembered-accounts": () => machine.accounts,

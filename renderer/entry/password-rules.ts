@@ -26,6 +26,9 @@ export const PASSWORD_RULES = [
   },
 ]
 
+/** Beside the new password of an owner whom no cloud service knows. */
+export const NOT_RECOVERABLE = "Anótala: si la olvidas, nadie puede recuperarla."
+
 export const passwordRuleStates = (password: string) =>
   PASSWORD_RULES.map(({ key, label, pattern }) => ({ key, label, ok: pattern.test(password) }))
 

@@ -9,7 +9,7 @@ export function PasswordField({
   hint,
   required = true,
   ...props
-}: ComponentProps<typeof PasswordInput> & { name: string; label: string; hint?: string }) {
+}: ComponentProps<typeof PasswordInput> & { name: string; label: string; hint?: string | false }) {
   const { field, fieldState } = useController({ name })
   return (
     <Field label={label} required={required} hint={hint} error={fieldState.error?.message}>

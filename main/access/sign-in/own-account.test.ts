@@ -1,7 +1,7 @@
 import { SignJWT } from "jose"
 import { beforeAll, describe, expect, test } from "vitest"
 import { useTestDatabase } from "../../../tests/support/database.ts"
-import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
+import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { hasCurrentUser } from "../../identity/acting-user.ts"
@@ -53,6 +53,22 @@ describe("the own data", () => {
       status: 409,
       reply: { error: "Ya existe una cuenta con ese correo.", payload: { code: "EMAIL_TAKEN" } },
     })
+  })
+
+  test("an address is never an employee's username as well, who could not sign in", async () => {
+    const hire = async (username: string) => {
+      const body = { name: "Sol", login_enabled: true, username, password: "clave" }
+      return refusalOf(await call("POST /employees", { as, body }))
+    }
+    expect(await hire("Ana@Tienda.co")).toBe("400 El nombre de usuario ya está en uso")
+    await hire("sol@tienda.co")
+    const change = async (body: object) => refusalOf(await call("PUT /users/me", { as, body }))
+    expect(await change({ email: "Sol@tienda.co" })).toBe("409 Ya existe una cuenta con ese correo.")
+
+    // As an older version allowed: that keeps nobody from a new name.
+    const employees = getDataSource().updateTable("employees")
+    await employees.set({ username: "ana@tienda.co" }).where("username", "=", "sol@tienda.co").execute()
+    expect(await change({ name: "Ana", email: "ana@tienda.co" })).toBe("200 undefined")
   })
 })
 

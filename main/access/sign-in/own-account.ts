@@ -32,15 +32,25 @@ const changesSchema = z.object({
 
 export async function updateAccount(id: number, body: unknown): Promise<AccountRecord> {
   const changes = parseBody(changesSchema, body)
+  const taken = conflict("Ya existe una cuenta con ese correo.", "EMAIL_TAKEN")
+  const { email } = await readAccount(id)
+  if (changes.email && changes.email !== email && (await findEmployeeNamed(changes.email))) throw taken
   const account = getDataSource()
     .updateTable("users")
     .set({ ...changes, updated_at: sql<Date>`now()` })
     .where("id", "=", id)
     .returning(ACCOUNT)
     .executeTakeFirst()
-  const taken = conflict("Ya existe una cuenta con ese correo.", "EMAIL_TAKEN")
   return existing(await refuseDuplicates(account, taken))
 }
+
+/** An employee whose username is an account's address could never sign in: the account comes first. */
+const findEmployeeNamed = (email: string) =>
+  getDataSource()
+    .selectFrom("employees")
+    .select("id")
+    .where(sql`lower(username)`, "=", email)
+    .executeTakeFirst()
 
 const SHORTEST_PASSWORD = 8
 const password = z.string("Todos los campos son obligatorios.").min(1, "Todos los campos son obligatorios.")

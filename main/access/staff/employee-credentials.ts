@@ -28,13 +28,17 @@ const taken = () => invalidInput("El nombre de usuario ya está en uso")
 /** Taken by another employee, archived or not, or by the account whose address it would give. */
 export const refuseTakenUsername = <T>(write: Promise<T>) => refuseDuplicates(write, taken())
 
-/** Older names may hold capitals, which nobody has to mind when signing in. */
+/**
+ * Older names may hold capitals, which nobody has to mind when signing in. There an account's address comes before an
+ * employee's name.
+ */
 export async function assertFreeUsername(tx: Tx, username: string | undefined): Promise<void> {
   if (!username) return
   const other = await tx
     .selectFrom("employees")
     .select("id")
     .where(sql`lower(username)`, "=", username)
+    .union(tx.selectFrom("users").select("id").where(sql`lower(email)`, "=", username))
     .executeTakeFirst()
   if (other) throw taken()
 }

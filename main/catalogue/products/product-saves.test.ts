@@ -3,6 +3,7 @@ import type { ProductPayload } from "../../../common/catalogue/product-requests.
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER } from "../../../tests/support/drivers/rest-server.ts"
 import { movementsOf, openCatalogue, pricesOf, recipeOf } from "../../../tests/support/fixtures/catalogue.ts"
+import { getDataSource } from "../../database/data-source.ts"
 
 useTestDatabase()
 const { call, send, refusal, read, create, createCombo, edit, refusedEdit, createPackaging } =
@@ -37,8 +38,8 @@ test("what is wrong with a payload is said in Spanish", async () => {
   await create({ name: "Sal", sku_code: "SAL", bar_code: "770" })
   const cases: [object, string][] = [
     [{ name: " Sal" }, "Ya existe un producto con este nombre."],
-    [{ sku_code: "SAL" }, "Ya existe un producto con este código SKU."],
-    [{ bar_code: "770 " }, "Ya existe un producto con este código de barras."],
+    [{ sku_code: "SAL" }, "Ya existe un producto con este código SKU. Lo tiene «Sal»."],
+    [{ bar_code: "770 " }, "Ya existe un producto con este código de barras. Lo tiene «Sal»."],
     [{ name: "  " }, "El nombre es requerido."],
     [{ cost: "NaN" }, "El costo no es válido."],
     [{ cost: -1 }, "El costo no es válido."],
@@ -55,6 +56,34 @@ test("what is wrong with a payload is said in Spanish", async () => {
     expect(await refusal("POST /inventory", { name: "Nuevo", prices: [], ...wrong })).toBe(`400 ${message}`)
   }
   expect(await refusal("PUT /inventory/99999", { name: "Nuevo" })).toBe("404 Producto no encontrado.")
+})
+
+test("a refused name or code leads to the archived product that has it, which can give it up: also a combo of archived goods", async () => {
+  const beer = await create({ name: "Cerveza Poker", bar_code: "7702004" })
+  const six = await createCombo([[beer, 6]], { name: "Seis Poker", sku_code: "SEIS", bar_code: "7702005" })
+  await send("PUT /inventory/archive", { ids: [six] })
+  await send("PUT /inventory/archive", { ids: [beer] })
+  const way = "archivado: búscalo con el filtro «Activos y archivados» y"
+  for (const [taken, message] of [
+    [{ name: "Cerveza Poker" }, `este nombre. Lo tiene «Cerveza Poker», ${way} cámbiale el nombre.`],
+    [{ bar_code: "7702004" }, `este código de barras. Lo tiene «Cerveza Poker», ${way} quítale el código.`],
+    [{ sku_code: "SEIS" }, `este código SKU. Lo tiene «Seis Poker», ${way} quítale el código.`],
+  ] as const) {
+    expect(await refusal("POST /inventory", { name: "Nueva", prices: [], ...taken })).toBe(
+      `400 Ya existe un producto con ${message}`,
+    )
+  }
+  const recipe = () =>
+    getDataSource()
+      .selectFrom("combo_components")
+      .select(["component_product_id", "quantity"])
+      .where("combo_product_id", "=", six)
+      .execute()
+  const { cost } = await read(six)
+  await edit(six, { sku_code: null, components: undefined })
+  expect(await read(six)).toMatchObject({ product_type: "COMBO", sku_code: null, bar_code: "7702005", cost })
+  expect(await recipe()).toEqual([{ component_product_id: beer, quantity: 6 }])
+  await create({ name: "Otro seis", sku_code: "SEIS" })
 })
 
 test("a variable weight gets one automatic packaging for each value, until that is archived", async () => {

@@ -91,12 +91,15 @@ const leanedOn = (payload: Payload) => [payload.parent_id, ...componentIdsOf(pay
 /** What a payload makes of a product, new or stored. */
 async function resolvePayload(tx: Tx, payload: Payload, stored: Product | undefined, user: CurrentUser) {
   const place = placeOf(payload, stored)
+  const isCombo = place.product_type === "COMBO"
+  // The goods of an archived combo may be archived too, and then no recipe could be sent: it keeps its own.
+  const keepsRecipe = stored?.archived && stored.product_type === "COMBO" && !payload.components
   const recipe =
-    place.product_type === "COMBO"
+    isCombo && !keepsRecipe
       ? await resolveComboComponents(tx, stored?.id ?? null, payload.components)
       : undefined
   const exactCost = recipe ? comboCostFromComponents(recipe) : (payload.cost ?? stored?.cost ?? 0)
-  const ownStock = recipe ? (stored?.stock ?? 0) : stockOf(payload, stored)
+  const ownStock = isCombo ? (stored?.stock ?? 0) : stockOf(payload, stored)
   const values: ProductValues = {
     ...place,
     name: payload.name ?? stored!.name,
@@ -105,10 +108,10 @@ async function resolvePayload(tx: Tx, payload: Payload, stored: Product | undefi
     description: payload.description,
     stock: place.parent_id === null ? ownStock : 0,
     cost: roundMoney(exactCost),
-    packaging_id: recipe ? null : await resolvePackagingId(tx, payload, user),
+    packaging_id: isCombo ? null : await resolvePackagingId(tx, payload, user),
     category_id: payload.category_id,
     show_in_pos: payload.show_in_pos !== false,
-    is_purchasable: !recipe && payload.is_purchasable === true,
+    is_purchasable: !isCombo && payload.is_purchasable === true,
   }
   // A form's profits and margins hold only for the cost that it knew.
   const prices = payload.cost === exactCost ? payload.prices : withoutFigures(payload.prices)
@@ -154,7 +157,7 @@ export async function updateProduct(id: number, body: unknown): Promise<ProductU
 
     const product = await applyProductUpdate(tx, stored, values, prices, user)
     if (recipe) await syncComboComponents(tx, id, recipe)
-    else if (stored.product_type === "COMBO") await clearComboComponents(tx, id)
+    else if (product.product_type !== stored.product_type) await clearComboComponents(tx, id)
     const levelIds = storedLevels.map((level) => level.id)
     await syncFormPrices(tx, product, prices, levelIds, user)
     if (stored.parent_id === null) await recordManualCostEditHistory(tx, id, stored.cost, exactCost)

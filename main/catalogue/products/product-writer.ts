@@ -9,6 +9,7 @@ import type { Filled, Product } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { stampOf } from "../../identity/acting-user.ts"
 import { applyStockChangeWithLog } from "../../sales/stock/stock-ledger.ts"
+import { recountLines } from "./line-units.ts"
 import { insertPriceLevels } from "./price-levels.ts"
 
 /** A product as it is to be stored: texts trimmed or null, figures rounded, nothing left to decide. */
@@ -56,15 +57,31 @@ const CONSTRAINT_REFUSALS: Record<string, { columns: Record<string, string>; oth
   "23503": { columns: { packaging_id: "Empaque no encontrado.", category_id: "Categoría no encontrada." } },
 }
 
+/** Names who has it, and how an archived product gives it up: no list shows that one until somebody asks for it. */
+async function describeHolder(tx: Tx, column: "name" | "bar_code" | "sku_code", values: ProductValues) {
+  const holder = await tx
+    .selectFrom("products")
+    .select(["name", "archived"])
+    .where(column, "=", values[column])
+    .executeTakeFirst()
+  if (!holder?.archived) return holder && column !== "name" ? ` Lo tiene «${holder.name}».` : ""
+  const way = column === "name" ? "cámbiale el nombre" : "quítale el código"
+  return ` Lo tiene «${holder.name}», archivado: búscalo con el filtro «Activos y archivados» y ${way}.`
+}
+
 /** The database guards what is unique: asking first would leave a gap in which somebody else takes the name. */
-function mapUniqueConstraintError(error: unknown): never {
+async function refuseConflict(tx: Tx, values: ProductValues, error: unknown): Promise<never> {
   if (!(error instanceof DatabaseError)) throw error
   const { columns = {}, other } = CONSTRAINT_REFUSALS[error.code ?? ""] ?? {}
-  const named = Object.entries(columns).find(
-    ([column]) => error.detail?.includes(`(${column})=`) || error.constraint?.includes(column),
-  )
-  const message = named?.[1] ?? other
-  throw message ? invalidInput(message) : error
+  const [column, message = other] =
+    Object.entries(columns).find(
+      ([column]) => error.detail?.includes(`(${column})=`) || error.constraint?.includes(column),
+    ) ?? []
+  if (!message) throw error
+  if (column !== "name" && column !== "bar_code" && column !== "sku_code") throw invalidInput(message)
+  // A failed transaction reads nothing more, and its connection is the one that is surely free.
+  await sql`rollback`.execute(tx)
+  throw invalidInput(message + (await describeHolder(tx, column, values)))
 }
 
 export async function createProductWithPrices(
@@ -79,7 +96,7 @@ export async function createProductWithPrices(
     .values({ ...values, hash: generateProductHash(values, prices), ...stampOf(user) })
     .returningAll()
     .executeTakeFirstOrThrow()
-    .catch(mapUniqueConstraintError)
+    .catch((error) => refuseConflict(tx, values, error))
   await insertPriceLevels(tx, product, prices, user)
   return product
 }
@@ -105,7 +122,8 @@ export async function applyProductUpdate(
     .where("id", "=", stored.id)
     .returningAll()
     .executeTakeFirstOrThrow()
-    .catch(mapUniqueConstraintError)
+    .catch((error) => refuseConflict(tx, values, error))
+  await recountLines(tx, stored, product)
   await applyStockAdjustment(tx, stored, stock, user)
   return { ...product, stock }
 }

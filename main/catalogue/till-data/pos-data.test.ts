@@ -71,13 +71,18 @@ describe("what a till loads", () => {
     const ana = await addCashier(80, 100)
     const read = async (path: `/${string}`) => (await call(`GET ${path}`, { as: ana })).reply.payload
     const id = await addCustomer({ is_archived: true })
+    const current = await addCustomer({ phone: "3105557788" })
     const shown = { available_in_pos: true }
     const [atTill, archived] = [await addBank(5, shown), await addBank(0, shown), await addBank()]
     await archiveAccount("banks", archived)
     const { name } = await accountRow("banks", atTill)
 
     expect(await read("/pos-data/customers")).toEqual([
-      { id, name: "Marta Gil", address: "", advance_balance: 0 },
+      {
+        ...{ id: current, name: "Marta Gil", address: "", advance_balance: 0 },
+        ...{ phone: "3105557788", is_archived: false },
+      },
+      { id, name: "Marta Gil", address: "", advance_balance: 0, phone: null, is_archived: true },
     ])
     expect(await read("/pos-data/payment-banks")).toEqual([{ id: atTill, name }])
     expect(await read("/pos-data/cash-summary")).toEqual({

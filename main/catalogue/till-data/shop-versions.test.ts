@@ -50,6 +50,7 @@ test("each change shows in its part of the shop, and in no other", async () => {
     ["catalogue", send("PUT /inventory/show-in-pos", { ids: [bread], show_in_pos: false })],
     ["catalogue,stock", send("POST /inventory/quick", { name: "Panela", cost: 2500 })],
     ["customers", send("POST /customers", { name: "Rosa" })],
+    ["customers", send(`PATCH /customers/${customer}/archive`, { is_archived: true })],
     ["customers,registers", send(`POST /customers/${customer}/advances`, advance)],
     ["banks", send(`PUT /banks/${bank}`, { ...account, available_in_pos: false })],
     ["settings", send("PUT /app-settings/strict-inventory", { enabled: true })],

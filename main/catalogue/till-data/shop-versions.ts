@@ -22,7 +22,7 @@ const RECIPES = versionOf("combo_components", ["combo_product_id", "component_pr
 const PARTS: Record<keyof ShopVersions, RawBuilder<string>> = {
   catalogue: sql`concat_ws('/', ${PRODUCT}, ${PRICES}, ${PACKAGINGS})`,
   stock: sql`concat_ws('/', ${STOCK}, ${RECIPES})`,
-  customers: sql`concat(${versionOf("customers", ["id", "name", "address", "advance_balance"])})`,
+  customers: sql`concat(${versionOf("customers", ["id", "name", "address", "advance_balance", "phone", "is_archived"])})`,
   banks: sql`concat(${versionOf("banks", ["id", "name", "available_in_pos", "is_archived"])})`,
   settings: sql`concat(${versionOf("app_settings", ["key", "value"])})`,
   registers: sql`concat(${versionOf("cash_register", ["id", "balance", "base_amount"])})`,

@@ -10,8 +10,11 @@ import { selectActiveAccounts } from "../../treasury/register/payment-sources.ts
 export const listPosCustomers = (): Promise<PosCustomer[]> =>
   getDataSource()
     .selectFrom("customers")
-    .select((row) => ["id", "name", row.fn.coalesce("address", row.val("")).as("address"), "advance_balance"])
+    .select((row) => row.fn.coalesce("address", row.val("")).as("address"))
+    .select(["id", "name", "advance_balance", "phone", "is_archived"])
     .orderBy("name")
+    // Of two with the same name, Enter takes the first.
+    .orderBy("is_archived")
     .orderBy("id")
     .execute()
 

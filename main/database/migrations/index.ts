@@ -50,6 +50,7 @@ import { AddSalePaymentSoftDelete1790600000000 } from "./AddSalePaymentSoftDelet
 import { AddSaleStatusHistory1791600000000 } from "./AddSaleStatusHistory1791600000000.ts"
 import { AddSalesMonthIndex1793250000000 } from "./AddSalesMonthIndex1793250000000.ts"
 import { AddSoldAtToSaleInvoices1791700000000 } from "./AddSoldAtToSaleInvoices1791700000000.ts"
+import { AddSoldRecipeIndex1793700000000 } from "./AddSoldRecipeIndex1793700000000.ts"
 import { AddSuppliers1778000000000 } from "./AddSuppliers1778000000000.ts"
 import { AllowPriceLevelDeleteKeepingHistory1792700000000 } from "./AllowPriceLevelDeleteKeepingHistory1792700000000.ts"
 import { Carriers1788000000000 } from "./Carriers1788000000000.ts"
@@ -129,4 +130,5 @@ export const migrations = {
   AddPurchaseRefunds1793400000000,
   AddNumbersAheadToFixedExpenses1793500000000,
   AddIsDefaultToRoles1793600000000,
+  AddSoldRecipeIndex1793700000000,
 }

@@ -66,7 +66,10 @@ describe.each(["server", "client"] as const)("on a %s", (mode) => {
       invoice_number: "F-12",
       notes: "Faltó una caja",
       lines: [
-        { ...line(product, 2.5, 4000, { iva_rate: 19 }), name: "Café" },
+        {
+          ...line(product, 2.5, 4000, { iva_rate: 19, packaging_value: 24 }),
+          ...{ name: "Café", packaging_name: "Caja" },
+        },
         { ...line(product, 1, 500), name: "Panela redonda de trapiche, caja de 40" },
       ],
     })
@@ -90,7 +93,7 @@ describe.each(["server", "client"] as const)("on a %s", (mode) => {
       "------------------------------------------------",
       "Producto              Cant     V.Unit    V.Total",
       "================================================",
-      "Café                               2,5      $ 4.000     $ 11.900",
+      "Café                      2,5 Caja ×24      $ 4.000     $ 11.900",
       "  IVA 19% - $ 1.900",
       "Panela redonda de trapiche, caja de 40",
       "                                     1        $ 500        $ 500",

@@ -1,4 +1,5 @@
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
+import { describePackaging } from "../../../common/purchasing/lines.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { renderCompanyHeader, type TicketCompanyInfo } from "../company-header.ts"
 import { formatQuantity, renderItemTable, renderTicketNote } from "../item-table.ts"
@@ -36,6 +37,7 @@ const money = (amount: number) => fmtCurrency(Number(amount))
 const toItem = (line: PurchaseView["lines"][number]) => ({
   name: line.name,
   quantity: Number(line.packaging_qty),
+  unit: describePackaging(line),
   price: Number(line.packaging_price),
   total: Number(line.total),
   remark:

@@ -7,7 +7,8 @@ import { compiledOnce, type Slots } from "../../database/compiled-once.ts"
 import type { Tx } from "../../database/data-source.ts"
 
 // Stock lies on base products, in minimum units. What a line moves is frozen on it when it is written, so
-// that a void years later gives back exactly what the sale took, whatever became of the catalogue.
+// that a void years later gives back exactly what the sale took, whatever became of the catalogue. Only a product that
+// gets another base has its lines counted anew.
 
 /** What one unit of a line holds. */
 export interface FrozenUnits {

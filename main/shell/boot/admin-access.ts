@@ -1,4 +1,6 @@
+import pg from "pg"
 import { type CommandOutput, runCommand } from "../../../platform/system/child-process.ts"
+import { isDatabaseLost, noteSocketFailure } from "../../database/lost-database.ts"
 import { type OsKind, PG_DEFAULTS, type PgLocation, SUBPROCESS_TIMEOUT_MS } from "./postgres-location.ts"
 
 export type AdminMode = "socket" | "sudo" | "password" | "docker"
@@ -71,16 +73,45 @@ const PASSWORDLESS_MODES: Partial<Record<OsKind, ("socket" | "sudo")[]>> = {
   linux: ["socket", "sudo"],
 }
 
+/**
+ * What the server itself answers to a password: `psql` gives its reason in the server's language, and no code. A server
+ * that is still starting refuses everybody alike, which is no answer, and thrown.
+ */
+async function letsIn(port: number | string, password: string): Promise<boolean> {
+  const { host, adminUser: user } = PG_DEFAULTS
+  const client = new pg.Client({
+    ...{ host, port: Number(port), user, database: "postgres" },
+    // The driver refuses an empty one by itself.
+    password: password || " ",
+    connectionTimeoutMillis: SUBPROCESS_TIMEOUT_MS,
+  })
+  client.on("error", () => {})
+  try {
+    await client.connect()
+    return true
+  } catch (error) {
+    // A container's port answers before the server behind it does.
+    if ((error as NodeJS.ErrnoException).code === "ECONNRESET") noteSocketFailure(error as Error)
+    if (isDatabaseLost(error)) throw error
+    return false
+  } finally {
+    void client.end()
+  }
+}
+
+/** Throws while the server is still starting. */
 export async function detectPasswordlessAdminMode(osKind: OsKind, location: PgLocation) {
   if (location.dockerContainer) return null
   // The bundled server has no other way in, and `sudo` would reach an older server of the machine.
   if (location.isBundled) return "socket"
+  await letsIn(location.port, "")
   for (const mode of PASSWORDLESS_MODES[osKind] ?? []) {
     if (await probeAdminConnection({ osKind, location, mode, adminPassword: null })) return mode
   }
   return null
 }
 
+/** Throws while the server is still starting. */
 export async function tryAdminWithPassword(
   osKind: OsKind,
   location: PgLocation,
@@ -88,5 +119,6 @@ export async function tryAdminWithPassword(
   inContainer: boolean,
 ) {
   const mode = inContainer ? "docker" : "password"
-  return (await selectAsAdmin({ osKind, location, mode, adminPassword }, "SELECT 1")) === "1"
+  const works = (await selectAsAdmin({ osKind, location, mode, adminPassword }, "SELECT 1")) === "1"
+  return works || letsIn(location.port, adminPassword)
 }

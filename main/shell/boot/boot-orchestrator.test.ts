@@ -1,9 +1,10 @@
 import { spawn } from "node:child_process"
 import { once } from "node:events"
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs"
-import { createServer } from "node:net"
+import { type AddressInfo, connect, createServer, type Socket } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
+import { pipeline } from "node:stream"
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest"
 import type { BootEvent } from "../../../common/machine/boot.ts"
 import { writePsqlLauncher } from "../../../platform/bundled-postgres/psql-launcher.ts"
@@ -52,6 +53,18 @@ function useMachine() {
   })
 }
 
+/** What a server answers whom it doesn't let in, with the code of its reason. */
+function refusalOf(code: string) {
+  const reason = `SFATAL\0C${code}\0M-\0\0`
+  return `E\0\0\0${String.fromCharCode(reason.length + 4)}${reason}`
+}
+
+/** Each look at this clock finds a minute gone: nobody waits that long here. */
+function useFastClock() {
+  let now = 0
+  return vi.spyOn(performance, "now").mockImplementation(() => (now += 60_000))
+}
+
 const INCLUDED = Symbol("presses «Usar el PostgreSQL incluido»")
 
 /** A start of the application, whose user gives these answers and cancels at any further question. */
@@ -82,6 +95,17 @@ describe("with a server in a container", () => {
   const PASSWORD = "ﬁn d'año\u00a0$role$ \\ #%41@/:"
   let server: BundledServer
   let psql: string
+  /** To how many more it says that it is still recovering. */
+  let refusals = 0
+  const door = createServer((socket) =>
+    socket.once("data", (greeting) => {
+      if (refusals-- > 0) return socket.end(refusalOf("57P03"))
+      const inside = connect(server.port, "127.0.0.1")
+      inside.write(greeting)
+      return pipeline(socket, inside, socket, () => {})
+    }),
+  )
+  let port: number
   const asAdministrator = (statement: string) => runCommand(psql, ["-d", "postgres", "-c", statement])
 
   useMachine()
@@ -89,13 +113,18 @@ describe("with a server in a container", () => {
     server = await startServer(mkdtempSync(join(tmpdir(), "tendalix-container-")), { temporary: true })
     psql = writePsqlLauncher(join(programs, "container"), server)
     await asAdministrator("create role postgres superuser login password 'admin'")
+    await once(door.listen(0, "127.0.0.1"), "listening")
+    port = (door.address() as AddressInfo).port
     setDocker(`case "$1 $2" in
       "ps --format") echo 'db|postgres:18' ;;
-      "port db") echo 0.0.0.0:${server.port} ;;
+      "port db") echo 0.0.0.0:${port} ;;
       "exec db") exec ${psql} --version ;;
-      "exec -i") shift 10; exec ${psql} -h 127.0.0.1 "$@" ;;
+      "exec -i") shift 10; exec ${psql} -h 127.0.0.1 -p ${port} "$@" ;;
     esac`)
-    return server.stop
+    return async () => {
+      door.close()
+      await server.stop()
+    }
   })
 
   test("a cancel while a password is awaited ends the run without another event", async () => {
@@ -125,7 +154,7 @@ describe("with a server in a container", () => {
     await run.retry()
     await run.retry()
     expect(run.said().slice(3)).toEqual([
-      `Docker 'db' (postgres 18, puerto ${server.port})`,
+      `Docker 'db' (postgres 18, puerto ${port})`,
       "Conexión admin OK (Docker 'db')",
       "La contraseña no puede estar vacía.",
       "Las contraseñas no coinciden.",
@@ -161,6 +190,19 @@ describe("with a server in a container", () => {
     expect(run.last()).toEqual({ kind: "complete" })
   })
 
+  test("after a power cut it is waited for, and no password is called wrong meanwhile", async () => {
+    refusals = 2
+    door.close()
+    setTimeout(() => door.listen(port, "127.0.0.1"), 500)
+    const run = await boot()
+    expect(run.said()).toContain("Esperando a que PostgreSQL inicie")
+    expect(run.last()).toEqual({ kind: "complete" })
+
+    rmSync(join(getDataFolder(), ".env"))
+    refusals = 3
+    expect((await boot("nueva")).said()).toContain("Conexión admin OK (Docker 'db', credencial guardada)")
+  })
+
   test("passwords that were changed behind its back are asked for again", async () => {
     await asAdministrator("alter role postgres password 'new'; alter role tendalix password 'other'")
     const before = readEnvDatabaseUrl(getDataFolder())
@@ -184,6 +226,7 @@ describe("with a server in a container", () => {
     expect((await boot()).last()).toEqual({ kind: "complete" })
     await closeDataSource()
     writeEnvFile(getDataFolder(), "postgresql://tendalix:nueva@127.0.0.1:1/tendalix_prod")
+    using _clock = useFastClock()
     expect((await boot()).last()).toMatchObject({
       message: expect.stringContaining("ECONNREFUSED"),
       retryable: true,
@@ -214,6 +257,26 @@ describe("with a server of the machine's own that lets nobody in", () => {
     })
   })
 
+  test.each([
+    [
+      "that never stops recovering",
+      refusalOf("57P03"),
+      "PostgreSQL todavía está iniciando. Espera un momento",
+    ],
+    ["that hangs up on everybody", "", "PostgreSQL está instalado pero no responde en el puerto"],
+  ])("one %s is not waited for without end, and asks for no password", async (_, answer, message) => {
+    await using server = createServer((socket) => socket.once("data", () => socket.end(answer)))
+    await once(server.listen(0, "127.0.0.1"), "listening")
+    vi.stubEnv("PGPORT", String((server.address() as AddressInfo).port))
+    using _clock = useFastClock()
+    expect((await boot()).last()).toMatchObject({
+      kind: "step-error",
+      message: expect.stringContaining(message),
+      retryable: true,
+      canUseBundled: true,
+    })
+  })
+
   test("a full disk is called by its name", async () => {
     script(`case "$*" in
       *is_superuser*) echo on ;;
@@ -229,9 +292,11 @@ describe("with a server of the machine's own that lets nobody in", () => {
   })
 
   test("the included server takes its place when somebody says so, and for good", async () => {
-    await using server = createServer((socket) => socket.destroy()).listen(0, "127.0.0.1")
+    const wrongPassword = refusalOf("28P01")
+    const turnAway = (socket: Socket) => socket.once("data", () => socket.end(wrongPassword))
+    await using server = createServer(turnAway).listen(0, "127.0.0.1")
     await once(server, "listening")
-    vi.stubEnv("PGPORT", String((server.address() as { port: number }).port))
+    vi.stubEnv("PGPORT", String((server.address() as AddressInfo).port))
     const run = await boot("adivinada", INCLUDED)
     expect(run.events).toContainEqual({
       kind: "credentials-required",

@@ -5,6 +5,7 @@ import type { BootEvent, CredentialsPayload, CredentialsRequest } from "../../..
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { closeDataSource, openDataSource } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
+import { isDatabaseLost } from "../../database/lost-database.ts"
 import { applyMigrations } from "../../database/migrator.ts"
 import { undoCutImport } from "../../integrations/legacy-import/undo-import.ts"
 import {
@@ -21,6 +22,7 @@ import {
   installHint,
   osLabel,
   passwordHint,
+  STILL_STARTING,
   silentServerHint,
 } from "./boot-texts.ts"
 import { canBundlePostgres } from "./bundled-postgres.ts"
@@ -30,6 +32,9 @@ import { answersOn, detectOs, type OsKind, PG_DEFAULTS, type PgLocation } from "
 import { databaseExists, ensureAppUser, ensureDatabase, userExists } from "./role-and-database.ts"
 
 const MAX_ADMIN_PASSWORD_ATTEMPTS = 3
+/** How long a server may take to recover its data, and how long one may be silent whose machine has just started. */
+const RECOVERY_LIMIT_MS = 120_000
+const SILENCE_LIMIT_MS = 10_000
 /** One frame: each step is drawn, and a shop waits no longer for its server than it must. */
 const stepDelayMs = () => 16
 
@@ -86,8 +91,12 @@ const wordsOf = (error: unknown): string =>
       ? error.message
       : String(error)
 
+/** It refuses everybody while it starts, whatever they know. */
+const isStarting = (error: unknown) => (error as { code?: string }).code === "57P03"
+
 /** A full disk has the same words everywhere: from the system, from PostgreSQL and from its programs. */
 function messageOf(error: unknown): string {
+  if (isStarting(error)) return STILL_STARTING
   const words = wordsOf(error)
   if (!/no space left on device/i.test(words)) return words
   console.error("[boot]", words)
@@ -261,7 +270,7 @@ export class BootOrchestrator {
       this.emit({ kind: "step-success", stepId: "detect-postgres", message })
     }
     const location = this.requireLocation()
-    const mode = await detectPasswordlessAdminMode(state.osKind, location)
+    const mode = await this.askServer(location, () => detectPasswordlessAdminMode(state.osKind, location))
     if (!mode) return this.attemptDockerOrPasswordAdmin(location.dockerContainer ? "docker" : "password")
     Object.assign(state, { adminMode: mode, adminPassword: null })
     return mode === "socket"
@@ -277,16 +286,45 @@ export class BootOrchestrator {
     if (!process.env.DATABASE_URL) return null
     try {
       const names = sql<NonNullable<BootState["opened"]>>`select user, current_database() as database`
-      return (await names.execute(await openDataSource())).rows[0]!
-    } catch {
+      return (await names.execute(await this.whenUp(openDataSource))).rows[0]!
+    } catch (error) {
+      if (isStarting(error) || isSilent(error)) throw error
       return null
     }
   }
 
+  /** After a power cut a server comes up late, and lets nobody in before it has recovered its data. */
+  private async whenUp<T>(connect: () => Promise<T>): Promise<T> {
+    const began = performance.now()
+    for (let isFirst = true; ; isFirst = false) {
+      try {
+        return await connect()
+      } catch (error) {
+        if (this.cancelled) throw new SilentStepError()
+        const limit = isStarting(error) ? RECOVERY_LIMIT_MS : SILENCE_LIMIT_MS
+        if (!isDatabaseLost(error) || performance.now() - began > limit) throw error
+      }
+      if (isFirst) this.progress("Esperando a que PostgreSQL inicie")
+      await pause(1000)
+    }
+  }
+
+  private askServer<T>(location: PgLocation, ask: () => Promise<T>): Promise<T> {
+    return this.whenUp(ask).catch((error) => {
+      if (!isDatabaseLost(error)) throw error
+      throw isStarting(error)
+        ? this.fail(STILL_STARTING, { retryable: true, canUseBundled: this.canUseBundled() })
+        : this.failSilent(location)
+    })
+  }
+
   /** A server that is off or elsewhere can't tell a right password from a wrong one. */
-  private async requireAnswer({ port }: PgLocation): Promise<void> {
-    if (await answersOn(port)) return
-    throw this.fail(`PostgreSQL está instalado pero no responde en el puerto ${port}.`, {
+  private async requireAnswer(location: PgLocation): Promise<void> {
+    if (!(await answersOn(location.port))) throw this.failSilent(location)
+  }
+
+  private failSilent({ port }: PgLocation): SilentStepError {
+    return this.fail(`PostgreSQL está instalado pero no responde en el puerto ${port}.`, {
       retryable: true,
       hint: silentServerHint(this.state.osKind),
       canUseBundled: this.canUseBundled(),
@@ -298,7 +336,9 @@ export class BootOrchestrator {
     const location = this.requireLocation()
     const container = mode === "docker" && `'${location.dockerContainer}'`
     const accept = async (password: string) => {
-      const works = await tryAdminWithPassword(state.osKind, location, password, mode === "docker")
+      const works = await this.askServer(location, () =>
+        tryAdminWithPassword(state.osKind, location, password, mode === "docker"),
+      )
       if (works) Object.assign(state, { adminMode: mode, adminPassword: password })
       else await this.requireAnswer(location)
       return works
@@ -402,8 +442,9 @@ export class BootOrchestrator {
   private async stepOpenDataSource(): Promise<string> {
     const { state } = this
     try {
-      await openDataSource()
+      await this.whenUp(openDataSource)
     } catch (error) {
+      if (isStarting(error)) throw error
       if (state.unmanaged) {
         const hint = `Enciende el servidor indicado en DATABASE_URL, o corrige esa dirección en ${envFileIn(getDataFolder())}.`
         throw this.fail(messageOf(error), { retryable: true, hint })

@@ -33,3 +33,5 @@ export const silentServerHint = (osKind: OsKind) =>
   `Enciéndelo${osKind === "linux" ? " con «sudo systemctl start postgresql»" : ""} y reintenta. Si usa otro puerto, indícalo en PGPORT.`
 
 export const DISK_FULL = "El disco está lleno: libera espacio y vuelve a intentarlo."
+
+export const STILL_STARTING = "PostgreSQL todavía está iniciando. Espera un momento y reintenta."

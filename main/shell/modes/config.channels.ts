@@ -1,6 +1,7 @@
 import type { RuntimeModeInfo } from "../../../common/machine/app-mode.ts"
 import type { DiscoveredServer, LanIpInfo } from "../../../common/machine/connection.ts"
 import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
+import { getDataSource } from "../../database/data-source.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { currentDestination } from "../../service-access/lan/lan-client.ts"
 import { getLanIp } from "../../service-access/machine/lan-address.ts"
@@ -76,9 +77,19 @@ export function registerConfigController(): void {
     },
   })
   handle("config:apply-cloud-mode", { access, run: applyCloudMode })
+  handle("config:may-change-mode", { access, run: mayChangeMode })
   handle("config:back-to-mode-select", { access, run: backToModeSelect })
   handle("config:apply-server-mode", { access, run: applyServerMode })
 }
+
+/**
+ * The way out for a till that can't reach its server. A server stays what it is, since the other tills work on it; only
+ * one that never sold anything may have been chosen by mistake, and nobody may know its password any more.
+ */
+const mayChangeMode = async () => isRemoteMode() || (getAppMode() === "server" && !(await hasSold()))
+
+const hasSold = async () =>
+  (await getDataSource().selectFrom("sale_invoices").select("id").limit(1).execute()).length > 0
 
 /** None while this server does not listen: passwords and tokens would go to whichever program holds its port. */
 export const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ? getEffectiveApiUrl() : null)

@@ -194,6 +194,20 @@ describe("a fixed expense", () => {
         due: ["2 2025-02-28", "3 2025-03-31"],
       },
       {
+        name: "months to those that are counted from the present one",
+        before: { period_unit: "end_of_month" },
+        change: { start_date: "2025-03-01T05:00:00.000Z" },
+        days: ["2024-03-01", "2025-03-05", "2025-04-01", "2025-05-01"],
+        due: ["13 2025-03-31", "14 2025-04-30"],
+      },
+      {
+        name: "thirty days, cut at noon, to those that are counted from that day",
+        before: { period_unit: "month", start_date: "2025-01-01T17:00:00.000Z" },
+        change: { start_date: "2025-01-31T05:00:00.000Z" },
+        days: ["2025-01-01", "2025-02-10", "2025-03-03", "2025-04-02"],
+        due: ["2 2025-03-02", "3 2025-04-01"],
+      },
+      {
         name: "one week to thirty days",
         before: { period_unit: "week" },
         change: { period_unit: "month" },
@@ -270,7 +284,29 @@ describe("a fixed expense", () => {
       const days = ["2025-01-06", "2025-02-22", "2025-02-26", "2025-03-05"]
       const change = { start_date: "2025-01-15T05:00:00.000Z" }
       expect(await dueAfter(change, days, { period_unit: "week" })).toEqual([
-        ...[[], ["7 2025-03-05T05:00:00.000Z 100"]],
+        ["7 2025-02-26T05:00:00.000Z 100"],
+        ["7 2025-02-26T05:00:00.000Z 100", "8 2025-03-05T05:00:00.000Z 100"],
+      ])
+    })
+
+    test("to an earlier start by the calendar owes the months before it, and none again", async () => {
+      const days = ["2025-03-10", "2025-04-10", "2025-05-01"]
+      const change = { start_date: "2025-01-10T05:00:00.000Z" }
+      expect(await cutsAfter(change, days, { period_unit: "end_of_month" })).toEqual([
+        ...["2 2025-02-28", "3 2025-03-31", "4 2025-04-30"],
+      ])
+    })
+
+    test("in its start, and put right again, owes nothing more than before", async () => {
+      vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-02-02T12:00:00Z") })
+      const days = ["2025-01-01", "2025-01-10", "2025-03-01", "2025-01-01"]
+      const [first, ...later] = days.map((day) => ({ period_unit: "month", start_date: `${day}T05:00:00Z` }))
+      const id = await create(first)
+      for (const change of later) await send(`PUT /fixed-expenses/${id}`, rent(change))
+      vi.setSystemTime("2025-03-02T12:00:00Z")
+      await syncDuePeriods(new Date(), { force: true })
+      expect((await periodsOf(id)).map(({ due_at }) => dayOf(new Date(due_at)))).toEqual([
+        ...["2025-01-31", "2025-03-02"],
       ])
     })
   })

@@ -3,7 +3,7 @@ import { z } from "zod"
 import { invalidInput, notFound } from "../../../common/business-error.ts"
 import { PERIOD_UNITS } from "../../../common/enumerations.ts"
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
-import { isCalendarUnit, periodsCoveredBy } from "../../../common/treasury/period-math.ts"
+import { isCalendarUnit, numbersAheadAfter } from "../../../common/treasury/period-math.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow } from "../../database/row-locks.ts"
@@ -17,7 +17,7 @@ import {
   readMoment,
   requiredText,
 } from "../../service-access/rest/request-values.ts"
-import { syncDuePeriods, syncDuePeriodsSafe } from "./period-sync.ts"
+import { selectOwedPeriods, syncDuePeriods, syncDuePeriodsSafe } from "./period-sync.ts"
 
 const QUANTITY_WRONG = "La cantidad de periodicidad debe ser un entero positivo."
 const quantitySchema = z.int(QUANTITY_WRONG).positive(QUANTITY_WRONG)
@@ -112,40 +112,14 @@ export async function updateFixedExpense(
   const values = parseFixedExpense(body)
   const expense = await inTransaction(async (tx) => {
     const former = await lockRow(tx, "fixed_expenses", id)
+    const owed = await selectOwedPeriods(tx).where("fixed_expense_id", "=", id).executeTakeFirst()
     return changeActive(tx, id, {
       ...values,
-      numbers_ahead: former && (await findNumbersAhead(tx, former, values)),
+      numbers_ahead: former && owed ? numbersAheadAfter(former, values, owed) : null,
     })
   })
   await syncAfter("PUT")
   return expense
-}
-
-type Schedule = Pick<FixedExpense, "period_unit" | "period_quantity" | "start_date">
-
-/**
- * With periods of another length the next one goes on from the last that was owed: a hundred days are three months, and
- * would hide the next ones for years; three months are a dozen weeks, which would be owed again. From then on it does so
- * too when the start moves, or those dozen weeks would count from the new one before anything is owed.
- */
-async function findNumbersAhead(tx: Tx, former: FixedExpense, schedule: Schedule): Promise<number | null> {
-  const isAsLong =
-    former.period_unit === schedule.period_unit && former.period_quantity === schedule.period_quantity
-  const hasMoved = +former.start_date !== +schedule.start_date
-  if (isAsLong && (former.numbers_ahead === null || !hasMoved)) return former.numbers_ahead
-  const { last, firstDue, lastDue } = await tx
-    .selectFrom("fixed_expense_periods")
-    .select(({ fn }) => [
-      fn.max("period_number").as("last"),
-      fn.min("due_at").as("firstDue"),
-      fn.max("due_at").as("lastDue"),
-    ])
-    .where("fixed_expense_id", "=", former.id)
-    .executeTakeFirstOrThrow()
-  if (!last) return null
-  // What an earlier start adds is owed as well.
-  const added = former.start_date < firstDue ? periodsCoveredBy(schedule, former.start_date) : 0
-  return last + added - periodsCoveredBy(schedule, lastDue)
 }
 
 export async function archiveFixedExpense(id: number): Promise<{ archived: true }> {

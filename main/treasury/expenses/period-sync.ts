@@ -1,7 +1,12 @@
 import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
-import { getDataSource, type Tx } from "../../database/data-source.ts"
+import {
+  dueAtForPeriod,
+  expectedCompletedPeriods,
+  numbersAheadNow,
+  type OwedPeriods,
+} from "../../../common/treasury/period-math.ts"
+import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { lockRow } from "../../database/row-locks.ts"
@@ -45,10 +50,16 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
     .selectAll()
     .where("is_archived", "=", false)
     .execute()
+  const owed = new Map(
+    (await selectOwedPeriods(getDataSource()).execute()).map((periods) => [
+      periods.fixed_expense_id,
+      periods,
+    ]),
+  )
   let createdPeriods = 0
   for (const expense of expenses) {
     try {
-      for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
+      for (const periods of slicesOf(await findMissingPeriods(expense, owed.get(expense.id), now))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
     } catch (error) {
@@ -66,9 +77,25 @@ interface DuePeriod {
   dueAt: Date
 }
 
-async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
+/** Of each expense that has owed any. */
+export const selectOwedPeriods = (source: DataSource | Tx) =>
+  source
+    .selectFrom("fixed_expense_periods")
+    .select(({ fn }) => [
+      "fixed_expense_id",
+      fn.max("period_number").as("last"),
+      fn.min("due_at").as("firstDue"),
+      fn.max("due_at").as("lastDue"),
+    ])
+    .groupBy("fixed_expense_id")
+
+async function findMissingPeriods(
+  expense: FixedExpense,
+  owed: OwedPeriods | undefined,
+  now: Date,
+): Promise<DuePeriod[]> {
   const { id } = expense
-  const ahead = expense.numbers_ahead ?? 0
+  const ahead = owed ? numbersAheadNow(expense, owed) : 0
   const { rows } = await sql<{ number: number }>`
     select generate_series(1, ${expectedCompletedPeriods(expense, now) + ahead}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${id}

@@ -30,8 +30,11 @@ import { useTaxRates } from "./tax-rates.ts"
 import { useProductForm, useStockNow } from "./use-product-form.ts"
 import { baseProductHandOver } from "./window-hand-over.ts"
 
-/** Whoever went from the bottle to the six-pack here sold six at the price of one. */
-const REPACKING_HINT = "Si lo cambias, revisa el costo y los precios: quedan como estaban."
+/** Whoever went from the bottle to the six-pack here sold six at the price of one, and half a pound became half a gram. */
+const REPACKING_HINT = "Revisa costo, precios, presentaciones y combos: quedan como estaban."
+
+/** Making it available to buy takes it off the till. */
+const STILL_SOLD_HINT = "La venta está apagada: si también lo vendes, enciéndela."
 
 interface InputModeChoice {
   inputMode: PriceInputMode
@@ -92,8 +95,9 @@ function BaseProductFields({
   const hasWebCatalogue = useWebCatalogue()
 
   const packagings = usePackagingChoices(product?.packaging)
-  const packagingId = form.watch("packaging_id")
+  const [packagingId, isBought, isSold] = form.watch(["packaging_id", "is_purchasable", "show_in_pos"])
   const packagingValue = packagings.find(({ id }) => id === packagingId)?.value
+  const packagingHint = product ? packagingId !== product.packaging_id && REPACKING_HINT : PACKAGING_HINT
 
   const choosePackaging = ({ id, value }: { id: number; value: number }) => {
     form.setValue("packaging_id", id)
@@ -132,7 +136,7 @@ function BaseProductFields({
             <div className="field-pair">
               <Field
                 label="Empaque / Presentación"
-                hint={`Requerido para crear presentaciones de este producto. ${product ? REPACKING_HINT : PACKAGING_HINT}`}
+                hint={`Requerido para crear presentaciones de este producto. ${packagingHint || ""}`}
               >
                 <PackagingPicker
                   choices={packagings}
@@ -149,7 +153,7 @@ function BaseProductFields({
               <SwitchField
                 name="is_purchasable"
                 title="Disponible para compra"
-                hint="Aparece en el módulo de compras a proveedores. Apaga la venta."
+                hint={`Aparece en el módulo de compras a proveedores. ${isBought && !isSold ? STILL_SOLD_HINT : ""}`}
                 onSwitched={(isOn) => isOn && form.setValue("show_in_pos", false)}
               />
             )}

@@ -87,6 +87,7 @@ export function PriceLevelsSection({
           index={index}
           level={levels[index] ?? fresh}
           error={errors.prices?.[index]?.sale_price?.message}
+          stored={defaultValues?.prices?.find((stored) => stored?.id && stored.id === levels[index]?.id)}
           onChange={(level) => change(index, level)}
           onRemove={onRemove}
           {...pricing}
@@ -101,6 +102,7 @@ function PriceCard({
   index,
   level,
   error,
+  stored,
   onChange,
   onRemove,
   cost,
@@ -110,6 +112,7 @@ function PriceCard({
   index: number
   level: FormPrice
   error: string | undefined
+  stored: Partial<FormPrice> | undefined
   onChange: (level: FormPrice) => void
   onRemove?: () => void
 }) {
@@ -117,6 +120,9 @@ function PriceCard({
   const { profit, margin } = calculatePriceFields(level.sale_price, cost)
   const marginDecimals = inputMode ? 4 : 2
   const isLoss = profit < 0 && level.sale_price > 0
+  // "Margen" may still be on from the product before: whoever corrects a cost then means no other price.
+  const hasFollowedCost =
+    inputMode === "margin" && stored?.margin === level.margin && stored.sale_price !== level.sale_price
   const { taxableBase, taxAmount } = computeTaxBreakdown(level.sale_price, taxRate)
 
   // A level that was just added starts at the cost, ready to be typed over.
@@ -136,7 +142,7 @@ function PriceCard({
         {isLoss && <Badge tone="bad">Por debajo del costo</Badge>}
         {onRemove && <RemoveButton icon={Trash2} label={`Quitar ${title}`} onClick={onRemove} />}
       </header>
-      <Field label="Precio" error={error}>
+      <Field label="Precio" error={error} hint={hasFollowedCost && "Cambió con el costo."}>
         {inputMode === "margin" ? (
           <ComputedFigure>{formatCurrency(level.sale_price)}</ComputedFigure>
         ) : (

@@ -92,6 +92,14 @@ test("a combo keeps its category, and refuses empty and repeated lines", () => {
   })
 })
 
+test("an archived combo, whose goods may be archived too, is saved without a recipe until somebody changes it", () => {
+  const combo = { ...base, product_type: "COMBO" as const, components: [], archived: true }
+  const values = comboSchema.parse(toComboValues(combo))
+  expect(sent(toComboPayload(values, combo, 0))).not.toHaveProperty("components")
+  const components = [{ component_product_id: 4, quantity: 1.5 }]
+  expect(toComboPayload({ ...values, components }, combo, 750)).toMatchObject({ components, cost: 750 })
+})
+
 test.each([
   [{ cost: 5000 }, []],
   [{ name: "  ", bar_code: "77-02" }, ["name", "bar_code"]],

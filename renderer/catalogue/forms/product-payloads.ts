@@ -118,24 +118,30 @@ export const toVariantPayload = (
   use_parent_image: values.use_parent_image,
 })
 
-export const toComboValues = (product: Stored): ComboValues => ({
-  ...commonValues(product),
-  components: product?.components?.length
-    ? product.components.map(({ component_product_id, quantity }) => ({ component_product_id, quantity }))
-    : [EMPTY_RECIPE_LINE],
-})
+/** Archived goods are in no recipe that a window gets: an archived combo may have none left. */
+export const toComboValues = (product: Stored): ComboValues => {
+  const components = (product?.components ?? []).map(({ component_product_id, quantity }) => ({
+    component_product_id,
+    quantity,
+  }))
+  const isComplete = components.length > 0 || product?.archived
+  return { ...commonValues(product), components: isComplete ? components : [EMPTY_RECIPE_LINE] }
+}
 
 const recipeOf = ({ components }: ComboValues) =>
   components.map(({ component_product_id, quantity }) => `${quantity} × ${component_product_id}`).join()
 
 /** `cost` is that of the recipe in the form; another one's is worked out where it is stored. */
-export const toComboPayload = (values: ComboValues, product: Stored, cost: number): Sent<ComboValues> => ({
-  ...commonPayload(values, recipeOf(values) === recipeOf(toComboValues(product)) ? undefined : cost),
-  product_type: "COMBO",
-  stock: 0,
-  is_purchasable: false,
-  parent_id: null,
-  packaging_id: null,
-  category_id: product?.category_id ?? null,
-  components: values.components,
-})
+export function toComboPayload(values: ComboValues, product: Stored, cost: number): Sent<ComboValues> {
+  const keepsRecipe = recipeOf(values) === recipeOf(toComboValues(product))
+  return {
+    ...commonPayload(values, keepsRecipe ? undefined : cost),
+    product_type: "COMBO",
+    stock: 0,
+    is_purchasable: false,
+    parent_id: null,
+    packaging_id: null,
+    category_id: product?.category_id ?? null,
+    components: keepsRecipe && product?.archived ? undefined : values.components,
+  }
+}

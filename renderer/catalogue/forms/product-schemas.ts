@@ -82,6 +82,7 @@ export const variantSchema = productFields
     }
   })
 
+/** The form has a first line for each combo that needs one: an archived one may have none left. */
 export const comboSchema = productFields
   .extend({
     components: z
@@ -94,7 +95,6 @@ export const comboSchema = productFields
             .max(LARGEST_NUMBER, "El número es demasiado grande"),
         }),
       )
-      .min(1, "Un combo debe tener al menos un producto en su receta.")
       .max(MAX_COMPONENTS, `Una receta admite hasta ${MAX_COMPONENTS} productos.`),
   })
   .superRefine(requirePrices)

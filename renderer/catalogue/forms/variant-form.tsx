@@ -155,6 +155,7 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
             <Alert variant="warning">
               Una presentación vende el stock de su base: el que hoy tiene este producto (
               {formatNumber(product.stock_display, 3)}) quedará en 0.
+              {product.stock > 0 && " Si aún lo tienes, súmalo después al de la base, en sus unidades."}
             </Alert>
           )}
         </>

@@ -1,4 +1,6 @@
+import { useFormState } from "react-hook-form"
 import { z } from "zod"
+import { roundMoney } from "../../../common/amounts.ts"
 import type { PackagingRow } from "../../../common/catalogue/products.ts"
 import { AmountField, TextField } from "../../shell/forms/form-fields.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
@@ -7,18 +9,19 @@ import { packagingService, usePackagingMutation } from "./packaging-service.ts"
 
 const packagingSchema = z.object({
   name: groupingName,
-  // Stored with two decimals: anything smaller would become 0.
+  // Stored with two decimals.
   value: z
     .number()
     .min(0.01, "El valor debe ser al menos 0,01.")
-    .max(99_999_999_999, "El valor es demasiado grande."),
+    .max(99_999_999_999, "El valor es demasiado grande.")
+    .refine((value) => value === roundMoney(value), "El valor admite hasta 2 decimales."),
 })
 
 const toValues = (stored?: PackagingRow) => ({ name: stored?.name ?? "", value: stored?.value ?? 0 })
 
 const MEASURE = "Cuántas unidades de tu inventario trae: una docena, 12; la décima parte de un frasco, 0,1."
 const SHARED =
-  "Vale para todos los productos que lo usan, y su costo y su precio no cambian: guarda después cada presentación, para que su costo se calcule de nuevo. Si solo uno viene distinto, crea otro empaque."
+  "Vale para todos los productos que lo usan: si solo uno viene distinto, crea otro empaque. Después revisa su stock, costo y precios, y guarda de nuevo sus presentaciones y combos con la cantidad correcta."
 
 export function PackagingForm() {
   const store = usePackagingFormStore()
@@ -34,14 +37,21 @@ export function PackagingForm() {
       failed="Error al guardar el empaque"
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: LIBRA x250g" />
-      <AmountField
-        name="value"
-        label="Valor"
-        hint={store.editId ? `${MEASURE} ${SHARED}` : MEASURE}
-        separator=" "
-        placeholder="Ej: 250"
-        decimalScale={8}
-      />
+      <ValueField isStored={store.mode === "edit"} />
     </GroupingForm>
+  )
+}
+
+function ValueField({ isStored }: { isStored: boolean }) {
+  const { dirtyFields } = useFormState<ReturnType<typeof toValues>>({ name: "value" })
+  return (
+    <AmountField
+      name="value"
+      label="Valor"
+      hint={isStored && dirtyFields.value ? SHARED : MEASURE}
+      separator=" "
+      placeholder="Ej: 250"
+      decimalScale={8}
+    />
   )
 }

@@ -12,10 +12,12 @@ const RULES = PASSWORD_RULES.map(({ label }) => label).join(" · ")
 export function OwnerFields({
   form,
   hasAccount = false,
+  passwordNote,
 }: {
   form: Pick<OwnerForm, "register" | "errors" | "setupError" | "clearError">
   /** The owner has an account, whose password may be older than these rules. */
   hasAccount?: boolean
+  passwordNote?: string
 }) {
   const { register, errors, setupError, clearError } = form
   const clearing = { onChange: clearError }
@@ -44,7 +46,7 @@ export function OwnerFields({
           <Field label="Contraseña" hint={!hasAccount && RULES} error={errors.password?.message}>
             <PasswordInput autoComplete="new-password" {...register("password")} />
           </Field>
-          <Field label="Confirmar contraseña" error={errors.confirmPassword?.message}>
+          <Field label="Confirmar contraseña" hint={passwordNote} error={errors.confirmPassword?.message}>
             <PasswordInput autoComplete="new-password" {...register("confirmPassword")} />
           </Field>
         </div>

@@ -5,6 +5,7 @@ import { failureText } from "../../shell/http/api-error.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { ChangeModeButton } from "../../shell/profile/change-mode-button.tsx"
 import { EntryFrame, EntryHeading } from "../entry-frame.tsx"
+import { NOT_RECOVERABLE } from "../password-rules.ts"
 import { OwnerFields } from "./owner-fields.tsx"
 import { useOwnerForm } from "./use-owner-form.ts"
 
@@ -28,14 +29,14 @@ export function Setup() {
         Configure el administrador y negocio para modo offline
       </EntryHeading>
       <form noValidate onSubmit={form.onSubmit}>
-        <OwnerFields form={form} />
+        <OwnerFields form={form} passwordNote={NOT_RECOVERABLE} />
         <Button type="submit" size="lg" disabled={form.isSubmitting}>
           <ShieldCheck aria-hidden />
           {form.isSubmitting ? "Configurando..." : "Crear y Acceder"}
         </Button>
       </form>
       <div className="ways-out">
-        <ChangeModeButton isNew />
+        <ChangeModeButton />
       </div>
     </EntryFrame>
   )

@@ -5,7 +5,7 @@ import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
-import { type AccountKind, readAccount, saveAccount } from "../account-service.ts"
+import { type AccountKind, readAccount, saveAccount, useAccounts } from "../account-service.ts"
 import { ACCOUNT_KINDS, ACCOUNT_TYPES, type Account } from "./account-kinds.ts"
 
 /** A schema also picks, of a stored account, the fields that are sent. */
@@ -33,6 +33,9 @@ const toValues = (stored?: Account) => {
 const WALLET_HINT =
   "El cajón del P.O.S ya tiene su caja, y los pagos de los clientes llegan a una cuenta de Bancos."
 
+/** Wherever money goes in or out, only the name shows. */
+const SAME_BANK = "Ya hay una con este nombre: distínguelas, o se verán iguales."
+
 const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
 
 interface AccountFormProps {
@@ -58,14 +61,7 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       submitLabel={texts.submit}
       busyLabel={store.editId ? "Guardando..." : undefined}
     >
-      <TextField
-        name="name"
-        label={nameLabel}
-        hint={isBank || store.editId ? undefined : WALLET_HINT}
-        required
-        autoFocus
-        placeholder={texts.nameHint}
-      />
+      <NameField {...{ kind, editId: store.editId }} label={nameLabel} placeholder={texts.nameHint} />
       {isBank && (
         <>
           <TextField
@@ -82,6 +78,24 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       {isBank && <TillSwitch />}
     </RecordDialog>
   )
+}
+
+function NameField({
+  kind,
+  editId,
+  ...props
+}: {
+  kind: AccountKind
+  editId: number | null
+  label: string
+  placeholder: string
+}) {
+  const { field } = useController({ name: "name" })
+  const { data: accounts = [] } = useAccounts(kind)
+  const name = field.value.trim().toLowerCase()
+  const isTaken = accounts.some((other) => other.id !== editId && other.name.trim().toLowerCase() === name)
+  const hint = kind === "bank" ? isTaken && SAME_BANK : !editId && WALLET_HINT
+  return <TextField name="name" required autoFocus hint={hint || undefined} {...props} />
 }
 
 function InitialBalanceField() {

@@ -13,6 +13,7 @@ import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import {
   type AccountKind,
   getAccountTransferDestinations,
@@ -24,6 +25,10 @@ import type { Account } from "./account-kinds.ts"
 import { destinationKind, groupDestinations } from "./transfer-destinations.ts"
 
 const TRANSFER_FAILED = "Error al procesar el traslado"
+
+/** The owner's drawer is no destination. */
+const OWN_DRAWER =
+  "¿A tu propia caja? Baja este saldo con «Corregir caja» y sube el de tu caja en Configuraciones → Mi cuenta."
 
 /** `openFor` takes the account that the money leaves. */
 export const useAccountTransferStore = createFormStore<
@@ -75,6 +80,7 @@ function TransferForm({
   onFailed: () => void
 }) {
   const store = useAccountTransferStore()
+  const { userType } = usePermissions()
   const [destination, setDestination] = useState<TransferDestination>()
   const [typed, setTyped] = useState<number>()
   const amount = typed ?? 0
@@ -124,6 +130,7 @@ function TransferForm({
         value={destination}
         onChange={setDestination}
         disabled={store.isSaving}
+        missing={userType === "owner" ? OWN_DRAWER : undefined}
         hint={
           destination && (
             <>

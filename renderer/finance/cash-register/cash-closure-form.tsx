@@ -70,7 +70,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
     }
     closure.mutate({
       register,
-      question: buildConfirmMessage(plan, destination.name),
+      question: buildConfirmMessage(plan, destination),
       body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
     })
   }

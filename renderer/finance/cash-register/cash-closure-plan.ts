@@ -1,5 +1,6 @@
 import { Decimal, roundMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
 
 export interface RegisterFigures {
   balance: number
@@ -68,17 +69,22 @@ export function buildLines(plan: ClosurePlan, destinationName = "destino"): Prev
   ]
 }
 
-export function buildConfirmMessage(plan: ClosurePlan, destinationName: string | undefined): string {
+export function buildConfirmMessage(
+  plan: ClosurePlan,
+  { type, name }: Pick<TransferDestination, "type" | "name">,
+): string {
   const { reconcile, difference, effectiveMove, finalBalance } = plan
   const moved = formatCurrency(effectiveMove)
-  if (!reconcile)
-    return `Vas a transferir ${moved} a ${destinationName ?? "el destino seleccionado"}. ¿Continuar?`
+  // Nobody asks the colleague in whose drawer the books put it.
+  const handover =
+    type === "user" && effectiveMove > 0 ? `Entrégale el efectivo a ${name}: queda a su cargo. ` : ""
+  if (!reconcile) return `Vas a transferir ${moved} a ${name}. ${handover}¿Continuar?`
   const concept = difference > 0 ? "sobrante" : "faltante"
   const parts = [
     "Vas a registrar el cierre con conciliación:",
-    effectiveMove > 0 && destinationName && `mover ${moved} a ${destinationName}`,
+    effectiveMove > 0 && `mover ${moved} a ${name}`,
     difference !== 0 && `conciliar ${concept} de ${formatCurrency(Math.abs(difference))}`,
     `la caja quedará en ${formatCurrency(finalBalance)} (fondo fijo)`,
   ]
-  return `${parts.filter(Boolean).join("; ")}. ¿Continuar?`
+  return `${parts.filter(Boolean).join("; ")}. ${handover}¿Continuar?`
 }

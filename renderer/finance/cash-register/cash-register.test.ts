@@ -59,10 +59,14 @@ test("a drawer in debt is reconciled only once somebody has counted it", async (
   await page.waitForSelector(".dialog [type=submit]:enabled")
 })
 
-test("the question names every movement", () => {
-  expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
+test("the question names every movement, and who answers for the cash", () => {
+  expect(
+    buildConfirmMessage(planOf(150, true, 140), { type: "wallet", name: "Nequi" }).replace(/\s/g, " "),
+  ).toBe(
     "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
   )
+  const { type, name } = { type: "user", name: "Eva" } as const
+  expect(buildConfirmMessage(planOf(150, false, 50), { type, name })).toContain("queda a su cargo")
 })
 
 test("change that the books hold is no shortage of a drawer without a base, which says so", () => {

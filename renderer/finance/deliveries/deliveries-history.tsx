@@ -14,15 +14,15 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useDebouncedValue } from "../../shell/use-debounced-value.ts"
+import { returnedCashNote } from "../sources/returned-cash.ts"
 import { DeliveriesFilters } from "./deliveries-filters.tsx"
 import { archiveDelivery, NO_FILTERS, useDeliveries } from "./delivery-service.ts"
 import { PAYMENT_MODES } from "./payment-modes.ts"
 
-const VOID_WARNINGS = {
-  cash_register:
-    "Este domicilio se pagó de la caja. Al anularlo se revertirá el egreso y el saldo de caja aumentará. ¿Continuar?",
-  on_delivery: "Se anulará el domicilio. Esta acción no se puede deshacer. ¿Continuar?",
-}
+const voidWarning = ({ payment_method, created_by }: DeliveryView) =>
+  payment_method === "cash_register"
+    ? `Este domicilio se pagó de la caja. Al anularlo se revertirá el egreso y el saldo de caja aumentará. ${returnedCashNote(created_by && `Caja de ${created_by}`)} ¿Continuar?`
+    : "Se anulará el domicilio. Esta acción no se puede deshacer. ¿Continuar?"
 
 const NOTHING_FOUND = { title: "No hay domicilios que coincidan con los filtros." }
 const NONE_YET = {
@@ -87,11 +87,11 @@ export function DeliveriesHistory() {
   const hasActiveFilters = Object.values(filters).some(Boolean)
   const [isArchiving, run] = useRunning()
 
-  async function handleArchive({ id, payment_method }: DeliveryView) {
+  async function handleArchive(delivery: DeliveryView) {
     const { dialog } = bridge()
-    if (!(await dialog.confirm(VOID_WARNINGS[payment_method], "Anular domicilio"))) return
+    if (!(await dialog.confirm(voidWarning(delivery), "Anular domicilio"))) return
     await run(() =>
-      archiveDelivery(id).then(
+      archiveDelivery(delivery.id).then(
         () => dialog.alert("Domicilio anulado.", "info", "Listo"),
         (failure) => alertFailure(failure, "No se pudo anular el domicilio", "Error al anular"),
       ),

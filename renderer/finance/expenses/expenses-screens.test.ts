@@ -86,10 +86,10 @@ test("a refused payment keeps the selection; the next is sent once, and waits fo
   await sees("Pago aplicado: $ 400")
   await newList.arrived
   await page.$eval(".periods form", (form) => form.requestSubmit())
-  await seesIn(".periods footer > *", ["Cancelar", "Pagando..."])
+  await seesIn(".periods footer > .btn", ["Cancelar", "Pagando..."])
   newList.release()
   await seesIn(".allocation b", ["+$ 1.000", "+$ 600"])
-  await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
+  await seesIn(".periods footer > .btn", ["Cancelar", "Pagar desde Caja Mayor"])
   // The late halves of a double Enter and of a double click.
   await press("Enter")
   await page.$eval(".periods [type=submit]", (pay) =>
@@ -112,13 +112,30 @@ test("an account is chosen by keys that come before the list of accounts", async
   await cashierAt(screen.page).seesIn(".source-field .cut[title]", ["Viáticos Disponible: $ 5.000"])
 })
 
+test("the question before archiving tells of unpaid cuts, where there are any", async () => {
+  const rent = await addRent()
+  const light = { name: "Luz", amount: 1000, period_unit: "end_of_month", start_date: "2999-01-01" }
+  const { id: later } = await owner<{ id: number }>("POST /fixed-expenses", light)
+  const questions: string[] = []
+  await using screen = await openScreen("/dashboard/expenses?tab=fixed", {
+    cloud,
+    channels: { "dialog:confirm": (question) => questions.push(question) === 0 },
+  })
+  for (const [index, id] of [rent, later].entries()) {
+    await screen.page.locator(`[data-fixed-expense-id="${id}"] ::-p-text(Archivar)`).click()
+    await expect.poll(() => questions).toHaveLength(index + 1)
+  }
+  expect(questions[0]).toMatch(/2 cortes sin pagar por \$\s2\.000/)
+  expect(questions[1]).not.toContain("sin pagar")
+})
+
 test("cuts that cannot be read again stay in sight, and are paid only once they could", async () => {
   const id = await addRent()
   await owner("POST /wallets", { name: "Reserva", initial_balance: 5000 })
   await using screen = await openScreen(`/fixed-expense-periods-window?expenseId=${id}`, { cloud })
   const { page } = screen
   const { seesIn } = cashierAt(page)
-  await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
+  await seesIn(".periods footer > .btn", ["Cancelar", "Pagar desde Caja Mayor"])
 
   const allow = cloud.refuse(`GET /fixed-expenses/${id}/periods`, 500, "Sin base de datos")
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
@@ -126,7 +143,7 @@ test("cuts that cannot be read again stay in sight, and are paid only once they 
   await seesIn(".period-list b.money", ["$ 1.000", "$ 1.000"])
   await seesIn(".periods footer > *", ["Cerrar"])
   await tryAgain(page, allow)
-  await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
+  await seesIn(".periods footer > .btn", ["Cancelar", "Pagar desde Caja Mayor"])
 })
 
 test("without the right to fixed expenses there are no tabs; a long period draws only the rows in view", async () => {
@@ -176,7 +193,7 @@ test("years of hourly periods add up to the cent, and both lists draw only the r
   const { page } = screen
   await cashierAt(page).seesIn(".periods :is(.hint, .notice, [type=submit]:enabled)", [
     "Saldo: $ 5.000",
-    "Pagar",
+    "Pagar desde Davivienda",
   ])
   await page.$$eval(".period-list, .allocation > section", (lists) => {
     for (const list of lists) list.scrollTo(0, list.scrollHeight)

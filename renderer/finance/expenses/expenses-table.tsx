@@ -16,12 +16,14 @@ import { voidExpense } from "../expense-service.ts"
 import { MoneyList } from "../movements/money-list.tsx"
 import { MovementsDateFilter } from "../movements/movements-date-filter.tsx"
 import type { MovementsRangeState } from "../movements/movements-range.ts"
+import { returnedCashNote } from "../sources/returned-cash.ts"
 import { sourceMeta } from "../sources/source-kinds.ts"
 
-async function confirmAndVoid(id: number) {
+async function confirmAndVoid({ id, source_type, source_name }: ExpenseRecord) {
   const { dialog } = bridge()
   const question = "¿Estás seguro de que deseas anular este gasto? Esta acción no se puede deshacer."
-  if (!(await dialog.confirm(question, "Anular gasto"))) return
+  const note = source_type === "cash_register" ? ` ${returnedCashNote(source_name)}` : ""
+  if (!(await dialog.confirm(question + note, "Anular gasto"))) return
   try {
     // Also after a refusal: somebody else may have voided it.
     await voidExpense(id).finally(() => void refresh("money", ["notifications"]))
@@ -75,7 +77,7 @@ export function ExpensesTable({
           <ExpenseRow
             expense={expense}
             isVoiding={isVoiding}
-            onVoid={() => run(() => confirmAndVoid(expense.id))}
+            onVoid={() => run(() => confirmAndVoid(expense))}
           />
         )}
       </MoneyList>

@@ -15,7 +15,7 @@ import { formatRemaining } from "./time-left.ts"
 export interface CardActions {
   isArchiving: boolean
   onEdit: (id: number) => void
-  onArchive: (id: number) => void
+  onArchive: (expense: ListedFixedExpense) => void
   onShowPeriods: (expense: FixedExpenseView) => void
 }
 
@@ -79,7 +79,7 @@ export function FixedExpenseCard({
             variant="ghost"
             size="sm"
             aria-disabled={isArchiving || undefined}
-            onClick={() => onArchive(id)}
+            onClick={() => onArchive(expense)}
           >
             Archivar
           </Button>

@@ -16,6 +16,10 @@ import { getFixedExpenseById, saveFixedExpense } from "./fixed-expense-service.t
 import { bodyOf, type FixedExpenseValues, fixedExpenseSchema, valuesOf } from "./fixed-expense-values.ts"
 import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
 
+const OF_NEW =
+  "Si ya corre, el día en que empezó el periodo actual; si pagas por adelantado, un periodo antes."
+const OF_STORED = "Los cortes que ya hay se conservan."
+
 export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
   <RecordDialog
     store={store}
@@ -43,7 +47,11 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     <Controller
       name="amount"
       render={({ field }) => (
-        <Field label="Monto" required>
+        <Field
+          label="Monto"
+          required
+          hint="¿Cambia cada mes? Corrígelo antes del corte: después ya no se puede."
+        >
           <NumericField
             placeholder="$ 1 800 000"
             decimalScale={2}
@@ -57,7 +65,7 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     <DateField
       name="start_date"
       label="Fecha de inicio"
-      hint="Desde cuándo se empieza a contar la acumulación. Si ya corre, el día en que empezó el periodo actual."
+      hint={`Desde cuándo se empieza a contar la acumulación. ${store.editId ? OF_STORED : OF_NEW}`}
       required
     />
     <TextAreaField
@@ -68,6 +76,8 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     />
   </RecordDialog>
 )
+
+const THIRTY_DAYS = " Un mes son 30 días; para uno de calendario elige «Mensual»."
 
 function PeriodField() {
   const { field: unit } = useController<FixedExpenseValues, "period_unit">({ name: "period_unit" })
@@ -81,7 +91,7 @@ function PeriodField() {
       hint={
         isCalendar
           ? "El monto se causa en cada corte del calendario (Quincenal: día 15 y último día; Mensual: último día del mes)."
-          : "Cuánto tiempo dura un periodo del gasto (ej. cada 1 mes, cada 15 días, cada 8 horas)."
+          : `Cuánto tiempo dura un periodo del gasto (ej. cada 1 mes, cada 15 días, cada 8 horas).${unit.value === "month" ? THIRTY_DAYS : ""}`
       }
     >
       <div className="flex gap-2">

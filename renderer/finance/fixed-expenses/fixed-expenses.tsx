@@ -1,5 +1,6 @@
 import { CalendarClock, Plus } from "lucide-react"
 import { useState } from "react"
+import { formatCount, formatPesos } from "../../../common/formats/numbers.ts"
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
@@ -20,11 +21,19 @@ import { useHighlight } from "./use-highlight.ts"
 
 const TICK_MS = 3000
 
-async function confirmAndArchive(id: number) {
+async function confirmAndArchive({
+  id,
+  pending_periods_count: pending,
+  pending_periods_total: owed,
+}: ListedFixedExpense) {
   const { dialog } = bridge()
+  const unpaid =
+    pending > 0
+      ? `Tiene ${formatCount(pending, "corte", "cortes")} sin pagar por ${formatPesos(owed)}: paga antes, después ya no podrás. `
+      : ""
   const question =
     "Al archivar el gasto fijo se detiene su acumulación y deja de aparecer en esta lista. No se puede deshacer. ¿Continuar?"
-  if (!(await dialog.confirm(question, "Archivar gasto fijo"))) return
+  if (!(await dialog.confirm(unpaid + question, "Archivar gasto fijo"))) return
   try {
     await archiveFixedExpense(id)
   } catch (failure) {
@@ -66,7 +75,7 @@ export function FixedExpenses() {
               highlighted={highlighted}
               isArchiving={isArchiving}
               onEdit={form.openEdit}
-              onArchive={(id) => run(() => confirmAndArchive(id))}
+              onArchive={(expense) => run(() => confirmAndArchive(expense))}
               onShowPeriods={showPeriods}
             />
           ) : (

@@ -33,7 +33,8 @@ export function TreasuryMovementsPanel({
         <div>
           <h2>Movimientos de todas las cajas</h2>
           <p>
-            Más reciente primero · Mostrando {period.label} · Sin el efectivo que entra y sale por el P.O.S.
+            Más reciente primero · Mostrando {period.label} · Sin las ventas, los gastos, los domicilios ni
+            los anticipos en efectivo.
           </p>
         </div>
         <MovementsDateFilter state={period} />

@@ -9,6 +9,7 @@ import {
   Select,
   SelectContent,
   SelectItem,
+  SelectNote,
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
@@ -131,9 +132,7 @@ export function BankSelect({
               {name}
             </SelectItem>
           ))}
-          <p className="quiet mt-1 border-t px-2.5 pt-2 pb-1 text-xs">
-            ¿Falta una? Créala en Tesorería → Bancos.
-          </p>
+          <SelectNote>¿Falta una? Enciende «Disponible en POS» en Tesorería → Bancos, o créala.</SelectNote>
         </SelectContent>
       </Select>
       {hasNone && <span className="hint">{NO_BANKS}</span>}

@@ -6,6 +6,7 @@ import {
   SelectContent,
   SelectGroup,
   SelectItem,
+  SelectNote,
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
@@ -26,6 +27,7 @@ export function DestinationSelect({
   groups,
   disabled,
   autoFocus,
+  missing,
   ...field
 }: {
   value: TransferDestination | undefined
@@ -33,13 +35,15 @@ export function DestinationSelect({
   groups: readonly DestinationGroup[]
   disabled: boolean
   autoFocus?: boolean
+  /** What to do about a destination that is never offered, for those who look for it. */
+  missing?: string
   label: string
   hint?: ReactNode
   error?: string
 }) {
   const all = groups.flatMap(({ members = [] }) => members)
   return (
-    <Field {...field}>
+    <Field {...field} hint={field.hint || (all.length === 0 && missing)}>
       <Select
         value={value ? keyOf(value) : ""}
         onValueChange={(key) => onChange(all.find((destination) => keyOf(destination) === key))}
@@ -60,6 +64,7 @@ export function DestinationSelect({
                 ))}
               </SelectGroup>
             ))}
+          {missing && <SelectNote>{missing}</SelectNote>}
         </SelectContent>
       </Select>
     </Field>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react"
+import { create } from "zustand"
 import { useGoodsScanner } from "../../shell/catalogue/use-goods-scanner.ts"
 import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { usePOSContext } from "../pos-context.tsx"
@@ -12,16 +12,23 @@ interface ScanFeedback {
   message: string
 }
 
-/** Adds what is scanned to the cart. Gives what to say about the last scan, and a way to say something else there. */
+const useScanFeedback = create<{ feedback?: ScanFeedback | undefined }>(() => ({}))
+
+let hiding: ReturnType<typeof setTimeout> | undefined
+
+/** Says something for some seconds in the search field, where scans report. */
+export function sayAtSearch(feedback: ScanFeedback) {
+  clearTimeout(hiding)
+  useScanFeedback.setState({ feedback })
+  hiding = setTimeout(
+    () => useScanFeedback.setState({ feedback: undefined }),
+    SCAN_FEEDBACK_MS[feedback.type],
+  )
+}
+
+/** Adds what is scanned to the cart. Gives what to say about the last scan. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
   const { searchInputRef, setActiveTab, configurator } = usePOSContext()
-
-  const [feedback, setFeedback] = useState<ScanFeedback>()
-  useEffect(() => {
-    if (!feedback) return
-    const showing = setTimeout(() => setFeedback(undefined), SCAN_FEEDBACK_MS[feedback.type])
-    return () => clearTimeout(showing)
-  }, [feedback])
 
   const addScanned = (code: string): ScanFeedback => {
     const product = catalogue.findProductByCode(code)
@@ -55,9 +62,9 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     onScan: (code) => {
       usePOSStore.getState().setSearchQuery("")
       searchInputRef.current?.focus()
-      setFeedback(addScanned(code))
+      sayAtSearch(addScanned(code))
     },
   })
 
-  return { feedback, say: setFeedback }
+  return useScanFeedback((store) => store.feedback)
 }

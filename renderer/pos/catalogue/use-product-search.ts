@@ -2,13 +2,12 @@ import { type KeyboardEvent, useCallback, useEffect, useEffectEvent } from "reac
 import { moveHighlight } from "../../shell/kit/lists/move-highlight.ts"
 import { useMarkedRow } from "../../shell/kit/lists/use-marked-row.ts"
 import { useSettledValue } from "../../shell/use-debounced-value.ts"
-import { findEditableCartLine } from "../cart/cart-item.ts"
-import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
+import { editOfPickedAgain } from "../configurator/cart-line-edit.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { isProductValid, type POSProduct } from "./pos-product.ts"
 import { usePOSSettings } from "./pos-settings.ts"
-import { useProductScanner } from "./use-product-scanner.ts"
+import { sayAtSearch, useProductScanner } from "./use-product-scanner.ts"
 import { useProducts } from "./use-products.ts"
 
 /** A burst of typing, or a scanner's characters, costs one pass over the catalogue. */
@@ -65,8 +64,7 @@ export function useProductSearch({
       if (!finishProduct()) return
       const till = usePOSStore.getState()
       if (isConfigurable) {
-        const line = findEditableCartLine(till.cart, product.id)
-        till.setCartItemToEdit(line ? buildCartItemToEdit(line, product) : null)
+        till.setCartItemToEdit(editOfPickedAgain(till.cart, product))
         till.setProductToConfig(product)
       } else {
         till.addToCartDirect(product)
@@ -76,7 +74,7 @@ export function useProductSearch({
     [isConfigurable, setActiveTab, finishProduct, configurator],
   )
 
-  const { feedback, say } = useProductScanner(catalogue, scannerEnabled)
+  const feedback = useProductScanner(catalogue, scannerEnabled)
   useLoneCtrlTap(onCtrlPress)
 
   const createKeyDownHandler = (isGrid: boolean) => (event: KeyboardEvent) => {
@@ -88,7 +86,7 @@ export function useProductSearch({
     if (event.key === "Enter") {
       const product = products[highlightedIndex]
       if (product) handleProductClick(product)
-      else if (searchQuery.trim()) say({ type: "hint", message: "Elígelo con ↓ y Enter, o tócalo" })
+      else if (searchQuery.trim()) sayAtSearch({ type: "hint", message: "Elígelo con ↓ y Enter, o tócalo" })
     } else {
       const index = moveHighlight(event.key, highlightedIndex, products.length, isGrid)
       if (index === undefined) return

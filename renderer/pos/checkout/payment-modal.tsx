@@ -136,7 +136,7 @@ function Checkout({
           {allowsCredit ? (
             <>
               Está pagando parcialmente el ticket. El saldo pendiente de {shortfall} se registrará como
-              crédito.
+              crédito. <strong>Para eso elige «Crédito» en el paso siguiente.</strong>
             </>
           ) : (
             <>Faltan {shortfall}.</>
@@ -154,6 +154,10 @@ function Checkout({
           creditAmount={form.credit_amount}
           allowsCredit={allowsCredit}
           lacksBank={lacksBank}
+          // Enter takes cash, and the advance could be spent again. Of a part payment, the notice above says more.
+          unusedAdvance={
+            method === "CASH" && !form.show_partial_payment_warning ? store.customer_advance_balance : 0
+          }
         />
       )}
       <DialogFooter>

@@ -22,12 +22,14 @@ export function PaymentSummary({
   creditAmount,
   allowsCredit,
   lacksBank,
+  unusedAdvance,
 }: Ticket & {
   paymentAmount: number
   changeAmount: number
   creditAmount: number
   allowsCredit: boolean
   lacksBank: boolean
+  unusedAdvance: number
 }) {
   const creditLabel = paymentAmount === 0 ? "Crédito total" : "Saldo a crédito"
   return (
@@ -54,6 +56,11 @@ export function PaymentSummary({
         )}
         {lacksBank && <RecapRow label="Estado" tone="is-due" value="Falta elegir el banco" />}
       </dl>
+      {unusedAdvance > 0 && (
+        <p className="is-due">
+          Tiene un anticipo de {formatPesos(unusedAdvance)}: elige «Anticipo» para usarlo.
+        </p>
+      )}
     </section>
   )
 }

@@ -1,8 +1,10 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 import { z } from "zod"
+import { formatNumber } from "../../../common/formats/numbers.ts"
 import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import type { LineTerms } from "../cart/cart-item.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
+import { sayAtSearch } from "../catalogue/use-product-scanner.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import {
@@ -73,6 +75,11 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       )
       if (isNamed) till.updateCartItem(edited.cartItemId, { ...terms, total: line.total })
       else if (isChanged) till.updateCartItem(edited.cartItemId, terms)
+      if (edited.isPickedAgain) {
+        // The name last: a long one is cut short there.
+        const message = `${formatNumber(quantity, 3)} en total, no se sumó: ${product.name}`
+        sayAtSearch({ type: "hint", message })
+      }
     } else {
       till.addToCart(line)
       setActiveTab("cart")

@@ -62,6 +62,9 @@ function SourceForm({
   )
   const [chargeTo, setChargeTo] = useState(hasCharge && register ? register : null)
   const isExchange = hasCharge && refundFrom !== null && refundFrom === chargeTo
+  // The charge goes into the drawer together with the refund that leaves it.
+  const isCovered =
+    register !== undefined && chargeTo === register && addMoney(register.balance, difference) >= 0
   const isComplete = hasRefund === Boolean(refundFrom) && hasCharge === Boolean(chargeTo)
   const cash = register ? [register] : []
 
@@ -90,7 +93,11 @@ function SourceForm({
         />
       )}
       {hasRefund && register && !refundFrom && (
-        <p className="notice due">En tu caja no alcanza: elige de dónde sale la devolución.</p>
+        <p className="notice due">
+          {isCovered
+            ? adviseOnExchange(difference)
+            : "En tu caja no alcanza: elige de dónde sale la devolución."}
+        </p>
       )}
       {hasRefund && hasCharge && <hr className="border-t" />}
       {hasCharge && (
@@ -104,10 +111,16 @@ function SourceForm({
         />
       )}
       {isExchange && <p className="notice info">{describeExchange(difference)}</p>}
-      {hasRefund && stillOwed > 0 && (
+      {stillOwed > 0 && (
         <p className="notice due">
-          El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta
-          {isExchange ? "." : ": entrégale la devolución."}
+          {difference > 0 ? (
+            "No se suma a su deuda: si no lo paga ahora, cancela y regístralo en un pedido nuevo."
+          ) : (
+            <>
+              El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta
+              {isExchange ? "." : ": entrégale la devolución."}
+            </>
+          )}
         </p>
       )}
       <DialogFooter>
@@ -120,6 +133,11 @@ function SourceForm({
       </DialogFooter>
     </form>
   )
+}
+
+function adviseOnExchange(difference: number) {
+  if (difference === 0) return "Si no recibes ni entregas dinero, elige «Mi Caja» también aquí."
+  return `Si solo ${difference > 0 ? "cobras" : "entregas"} la diferencia, elige «Mi Caja» también aquí.`
 }
 
 function describeExchange(difference: number) {

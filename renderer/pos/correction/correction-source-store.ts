@@ -8,7 +8,7 @@ interface Correction {
   creditAmount: number
   /** The extra charge; above 0 it needs an account to go to. */
   debitAmount: number
-  /** What the customer owes for the sale, before and after: a refund is no part of that. */
+  /** What the customer owes for the sale, before and after: neither amount is part of that. */
   stillOwed: number
   /** Otherwise the form waits for Tab: the keys that are still coming are meant for something else. */
   isExpected: boolean

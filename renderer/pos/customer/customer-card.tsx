@@ -18,7 +18,7 @@ export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onC
   return (
     <div className="customer-card">
       <Cut as="strong" text={customer.name} />
-      <Cut as="small" text={customer.address} />
+      <Cut as="small" text={customer.address || customer.phone || ""} />
       <div className="tools">
         <IconButton
           icon={History}
@@ -28,8 +28,9 @@ export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onC
         />
         <IconButton icon={X} size="icon" label="Remover cliente" onClick={onClear} />
       </div>
-      {(mayOwe || advance > 0) && (
+      {(customer.is_archived || mayOwe || advance > 0) && (
         <div className="owes">
+          {customer.is_archived && <Badge>Archivado</Badge>}
           {mayOwe && (
             <button
               type="button"

@@ -61,12 +61,13 @@ export function CustomerSelector({
         onCustomerSelected()
       }}
     >
-      {({ id, name, address, advance_balance }) => (
+      {({ id, name, address, phone, advance_balance, is_archived }) => (
         <>
           <span className="min-w-0 flex-1">
             <Cut as="strong" text={name} />
-            <Cut as="small" text={address} />
+            <Cut as="small" text={address || phone || ""} />
           </span>
+          {is_archived && <Badge>Archivado</Badge>}
           {advance_balance > 0 && <Badge tone="good">Anticipo {formatCurrency(advance_balance)}</Badge>}
           <small>#{id}</small>
         </>

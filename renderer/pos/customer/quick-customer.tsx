@@ -1,10 +1,13 @@
+import { useQuery } from "@tanstack/react-query"
 import { useState } from "react"
+import { normalizeName } from "../../../common/catalogue/names.ts"
 import { createCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input, Textarea } from "../../shell/kit/fields/input.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
+import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { usePOSStore } from "../pos-store.ts"
 
 /** Creates a customer and makes the sale out to them. */
@@ -22,6 +25,10 @@ export const QuickCustomerForm = ({ form }: { form: ReturnType<typeof useQuickCu
 
 function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: () => void }) {
   const [typed, setTyped] = useState({ name: "", phone: "", address: "" })
+  const customers = useQuery(POS_CUSTOMERS_QUERY).data
+  const name = normalizeName(typed.name)
+  // A second entry would not show what the first one owes.
+  const namesake = name && customers?.find((customer) => normalizeName(customer.name) === name)
   const bind = (name: keyof typeof typed) => ({
     value: typed[name],
     onChange: (event: { target: { value: string } }) => {
@@ -48,7 +55,15 @@ function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: (
 
   return (
     <DialogForm store={store} onSubmit={create} submitLabel="Crear cliente">
-      <Field label="Nombre" required>
+      <Field
+        label="Nombre"
+        required
+        hint={
+          namesake && (
+            <span className="is-due">Ya hay un cliente «{namesake.name}»: cancela y búscalo (Ctrl).</span>
+          )
+        }
+      >
         <Input placeholder="Nombre del cliente" {...bind("name")} />
       </Field>
       <Field label="Teléfono">

@@ -37,6 +37,11 @@ export function DailySales() {
   const { loadTicket } = useEditTicket()
   const list = useDailySales()
   const { filteredTickets: rows, cachedCount, limit } = list
+  const reason = cachedCount > 0 && list.searchText ? NO_MATCH : NO_TICKETS
+  // It is remembered for days, and who misses a sale rings it up again. "Pedidos primero" hides nothing.
+  const filter = TICKETS_VIEW_MODE_OPTIONS.find(
+    ({ value }) => value === list.viewMode && value.endsWith("_only"),
+  )
   const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])
   // Its button had the keyboard, and somebody else has charged the order.
   useEffect(() => {
@@ -110,7 +115,17 @@ export function DailySales() {
               <ReportEmptyState
                 icon={ReceiptText}
                 className="my-auto"
-                {...(cachedCount > 0 && list.searchText ? NO_MATCH : NO_TICKETS)}
+                title={reason.title}
+                hint={
+                  <>
+                    {reason.hint}
+                    {filter && (
+                      <strong className="mt-2 block text-balance">
+                        Está puesto el filtro «{filter.label}»: elige «Todos».
+                      </strong>
+                    )}
+                  </>
+                }
               />
             )
           )

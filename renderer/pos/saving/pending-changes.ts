@@ -13,10 +13,13 @@ export async function isKept(ticketId: number): Promise<boolean> {
 }
 
 /** Without this an owner would wait forever for somebody who was dismissed. */
-const adviseOnAbsent = (names: readonly string[]) =>
-  names.length === 0
-    ? ""
-    : ` Lo que falta por enviar espera a que inicie sesión en este equipo: ${names.join(", ")}. Si ya no trabaja en el negocio, el dueño puede restaurar su acceso en "Empleados", o cobrar la venta en otro equipo.`
+function adviseOnAbsent(names: readonly string[], isEdited: boolean) {
+  if (names.length === 0) return ""
+  const elsewhere = isEdited
+    ? ". En otro equipo le faltan estos cambios."
+    : ", o cobrar la venta en otro equipo."
+  return ` Lo que falta por enviar espera a que inicie sesión en este equipo: ${names.join(", ")}. Si ya no trabaja en el negocio, el dueño puede restaurar su acceso en "Empleados"${elsewhere}`
+}
 
 /** While a change of a ticket is on its way the server has the old ticket: nobody may edit or collect that. */
 export async function refuseWhileChangeIsPending(ticketId: number, inOrderTo: string): Promise<boolean> {
@@ -24,8 +27,9 @@ export async function refuseWhileChangeIsPending(ticketId: number, inOrderTo: st
     await bridge().outbox.getStatus()
   if (!enabled) return false
   const absent = ticketsAwaitingSignIn.filter(({ id }) => id === ticketId).map(({ name }) => name)
+  const isEdited = has(pendingEditInvoiceIds, ticketId)
   const warn = (message: string, title: string) =>
-    bridge().dialog.alert(message + adviseOnAbsent([...new Set(absent)]), "warning", title)
+    bridge().dialog.alert(message + adviseOnAbsent([...new Set(absent)], isEdited), "warning", title)
   if (has(pendingPaymentInvoiceIds, ticketId)) {
     await warn(
       "Esta venta ya está cobrada: espera a que su cobro sincronice antes de hacer otro cambio.",
@@ -33,7 +37,7 @@ export async function refuseWhileChangeIsPending(ticketId: number, inOrderTo: st
     )
     return true
   }
-  if (!has(pendingEditInvoiceIds, ticketId)) return false
+  if (!isEdited) return false
   await warn(
     `Hay cambios de esta venta pendientes de sincronizar; espera a que sincronice para ${inOrderTo}.`,
     "Edición pendiente",

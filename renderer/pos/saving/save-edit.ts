@@ -82,9 +82,8 @@ async function askForTerms(
     edit.total,
   )
   if (creditAmount <= 0 && debitAmount <= 0) return terms
-  // On a credit sale the cloud service lowers the debt first, and refunds only what was paid.
-  const mayOwe = creditAmount > 0 && !invoice.has_credit
-  const sale = mayOwe ? await bridge().tickets.getById(ticket.id) : undefined
+  // On a credit sale the cloud service changes the debt first, and refunds only what was paid.
+  const sale = invoice.has_credit ? undefined : await bridge().tickets.getById(ticket.id)
   if (sale?.success === false) return void (await complain(sale.message || "No se pudo cargar el ticket"))
   return new Promise((answer) =>
     useCorrectionSourceStore.getState().open({

@@ -70,7 +70,8 @@ function PaymentFields() {
       store={store}
       form={form}
       onSubmit={(payment) => store.save(() => payFreight(debt, payment), "Error al registrar el abono")}
-      submitLabel="Registrar abono"
+      // Chosen from the start, it must be seen by whoever only types the amount.
+      submitLabel={method === "CASH" ? "Registrar abono desde tu caja" : "Registrar abono"}
       canSubmit={!isAbove}
     >
       <BalanceCard {...debt} />
@@ -87,11 +88,7 @@ function PaymentFields() {
         }
       />
       <MethodField />
-      {method === "CASH" ? (
-        <p className="quiet text-sm">El efectivo sale de tu propia caja.</p>
-      ) : (
-        <AccountField key={method} {...ACCOUNTS[method]} />
-      )}
+      {method !== "CASH" && <AccountField key={method} {...ACCOUNTS[method]} />}
       <TextAreaField
         name="description"
         label="Descripción"

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
-import { activate, choose, fill } from "../../../tests/support/drivers/keyboard.ts"
+import { activate, choose, fill, textOf } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
 import { purchaseView } from "../../../tests/support/fixtures/purchase-views.ts"
@@ -46,6 +46,11 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   await seesCost("$ 18 000")
   await choose(page, "Empaque de compra", "caja")
   await seesCost("$ 36 000")
+  // The catalogue has it at 800 the half box.
+  await clerk.sees("De 1 Caja ×12 (hoy $ 1.600).")
+  await fill(page, "Costo", "2.000")
+  await clerk.sees("Sin IVA y con los descuentos restados")
+  await fill(page, "Costo", "36.000")
 
   await fill(page, "IVA personalizado", "")
   await clerk.type("-190")
@@ -82,6 +87,24 @@ test("a cost that was typed is the same again once a packaging chosen by mistake
   await sum("$ 200.000")
 })
 
+test.each([
+  ["on its way", "PENDING", "5", false],
+  ["received", "RECEIVED", "5", true],
+  ["received, at another price only", "RECEIVED", "6,5", false],
+] as const)("an edit of a purchase %s says whether stock moves", async (_, status, quantity, isTold) => {
+  await using screen = await openScreen("/purchase/9", {
+    answers: { ...answers, "GET /purchases/9": purchaseView({ supplier_id: 1, status }) },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.sees("Huevos AA x 30")
+  await clerk.press("F8", "Enter")
+  await fill(screen.page, "Cantidad", quantity)
+  await fill(screen.page, "Costo", "15.000")
+  await clerk.press("Enter", "F4")
+  await clerk.sees("Estás por actualizar")
+  expect((await textOf(screen.page)).includes("El stock cambia con las cantidades")).toBe(isTold)
+})
+
 test("the code of a presentation leads to the product that is bought", async () => {
   const pack = productRecord(2, "Arroz x 6", { parent_id: 1, bar_code: "7702010001245" })
   await using screen = await openScreen("/purchase?supplierId=1", {
@@ -92,6 +115,21 @@ test("the code of a presentation leads to the product that is bought", async () 
   await clerk.sees("Arroz")
   await clerk.scan("7702010001245")
   await clerk.sees("«Arroz x 6» se compra como «Arroz»")
+})
+
+test("what has become a presentation since it was entered must be entered as its base", async () => {
+  await using screen = await openScreen("/purchase?supplierId=1", { answers })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.pick("arroz")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  screen.answers["GET /inventory"] = [{ ...rice, parent_id: 2 }]
+  await screen.page.evaluate(() => new BroadcastChannel("changes").postMessage(["catalogue"]))
+  await clerk.sees("No se encontraron productos")
+  await clerk.press("F4")
+  await clerk.sees("«Arroz» ya es una presentación")
 })
 
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {

@@ -1,6 +1,7 @@
 import { Pencil } from "lucide-react"
 import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
+import { useProducts } from "../../catalogue/product-service.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -46,6 +47,7 @@ export function Purchase() {
   const supplier = usePurchaseStore((store) => store.supplier)
   const isProcessing = usePurchaseStore((store) => store.isProcessing)
   const { total, lineCount } = usePurchaseTotals()
+  const { data: catalogue } = useProducts()
   const hasItems = lineCount > 0
 
   const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && presetId === undefined && !supplier)
@@ -59,6 +61,7 @@ export function Purchase() {
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])
   const flow = usePurchaseSaveFlow(stored, loadAgain)
+  const isNextOfSupplier = supplier !== null && supplier.id === flow.lastSupplierId
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
@@ -70,7 +73,8 @@ export function Purchase() {
   }, [isLookingAtPurchases, focusSearch])
 
   const requestSave = () => {
-    const reason = validatePurchase(total)
+    // What was received has moved its stock already: the server says what can still be corrected.
+    const reason = validatePurchase(total, stored?.status === "RECEIVED" ? [] : catalogue)
     setRefusal(reason)
     if (!reason) flow.openConfirmFlow()
     else if (!isEdit && !supplier) setSelectorOpen(true)
@@ -123,7 +127,7 @@ export function Purchase() {
       <TitleBar />
       <main className="purchase" onMouseDown={handleMouseDown}>
         <PurchaseNavbar
-          title={isEdit ? "Editar compra" : "Nueva compra"}
+          title={isEdit ? "Editar compra" : isNextOfSupplier ? "Otra compra al mismo proveedor" : undefined}
           supplierReadOnly={isEdit}
           onChangeSupplier={() => setSelectorOpen(true)}
           onOpenPendingPurchases={() => preview.setListOpen(true)}
@@ -163,7 +167,7 @@ export function Purchase() {
             {refusal}
           </p>
         )}
-        <TransportBar />
+        <TransportBar isReceived={stored?.status === "RECEIVED"} />
       </main>
 
       <SupplierSelectorModal

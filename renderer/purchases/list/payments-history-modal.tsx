@@ -73,48 +73,61 @@ const HeaderCell = ({ label, children }: { label: string; children: ReactNode })
 
 const HEADS = ["#", "Fecha y hora", "Método", "Origen", "Usuario", "Notas"]
 
-function PaymentsTable({ payments, credit }: Pick<PurchaseView, "payments" | "credit">) {
+function PaymentsTable({
+  payments,
+  credit,
+  is_deleted,
+}: Pick<PurchaseView, "payments" | "credit" | "is_deleted">) {
   const { flatItems: sources } = useCashSources()
   const made = addStoredMoney(payments.map(({ amount }) => amount))
   const returned = returnedOf(payments, credit)
+  const paid = addMoney(made, -returned)
   return (
-    <div className="table-scroll">
-      <table className="grid-table">
-        <thead>
-          <tr>
-            {HEADS.map((head) => (
-              <th key={head} scope="col">
-                {head}
+    <>
+      <div className="table-scroll">
+        <table className="grid-table">
+          <thead>
+            <tr>
+              {HEADS.map((head) => (
+                <th key={head} scope="col">
+                  {head}
+                </th>
+              ))}
+              <th scope="col" className="r">
+                Monto
               </th>
+            </tr>
+          </thead>
+          <tbody>
+            {payments.map((payment) => (
+              <PaymentRow key={payment.id} payment={payment} sources={sources} />
             ))}
-            <th scope="col" className="r">
-              Monto
-            </th>
-          </tr>
-        </thead>
-        <tbody>
-          {payments.map((payment) => (
-            <PaymentRow key={payment.id} payment={payment} sources={sources} />
-          ))}
-        </tbody>
-        <tfoot>
-          {returned > 0 && (
+          </tbody>
+          <tfoot>
+            {returned > 0 && (
+              <tr>
+                <th scope="row" colSpan={HEADS.length} className="r">
+                  Devuelto al corregir la compra
+                </th>
+                <td className="r money">{formatCurrency(-returned)}</td>
+              </tr>
+            )}
             <tr>
               <th scope="row" colSpan={HEADS.length} className="r">
-                Devuelto al corregir la compra
+                Total abonado ({payments.length})
               </th>
-              <td className="r money">{formatCurrency(-returned)}</td>
+              <td className="r money is-good font-bold">{formatCurrency(paid)}</td>
             </tr>
-          )}
-          <tr>
-            <th scope="row" colSpan={HEADS.length} className="r">
-              Total abonado ({payments.length})
-            </th>
-            <td className="r money is-good font-bold">{formatCurrency(addMoney(made, -returned))}</td>
-          </tr>
-        </tfoot>
-      </table>
-    </div>
+          </tfoot>
+        </table>
+      </div>
+      {paid > 0 && !is_deleted && (
+        <p className="quiet text-sm">
+          ¿Abonaste de más? Con «Editar compra», baja los costos hasta lo que sí pagaste, recibe la diferencia
+          y vuelve a subirlos.
+        </p>
+      )}
+    </>
   )
 }
 

@@ -110,6 +110,17 @@ test("what a supplier is to be paid follows what was paid since it was asked for
   screen.answers["GET /purchases"] = answers["GET /purchases"].slice(1)
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["purchases"]))
   await expect.poll(toPay).toBe("$ 560 804")
+  await fill(page, "Monto a pagar", "560805")
+  await waitForText(page, "Son $\u00a01 más que el saldo total.")
+})
+
+test("a balance of some purchases is not said to be all that is owed", async () => {
+  const { page } = screen
+  await waitForText(page, "Deuda pendiente con proveedores")
+  await fill(page, "Buscar por proveedor", "nadie")
+  await cashierAt(page).seesIn(".summary dl > :first-child dd", [
+    expect.stringContaining("$ 0 Solo de las compras del listado"),
+  ])
 })
 
 test("the export begins with every purchase, whatever the page is searched for", async () => {

@@ -9,12 +9,17 @@ import {
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { type PurchaseListSummary, paidRatio } from "./purchase-list.ts"
 
+const OF_THESE_ONLY = "Solo de las compras del listado"
+
 export function PurchasesSummaryCards({
   summary,
   isLoading,
+  hasAllOwed,
   hasAll,
 }: {
   summary: PurchaseListSummary
+  /** Whether every purchase is listed whose supplier is still owed something. */
+  hasAllOwed: boolean
   /** Whether all purchases are listed. Of those that are paid, the freight may still be owed. */
   hasAll: boolean
   isLoading: boolean
@@ -28,7 +33,13 @@ export function PurchasesSummaryCards({
       <SummaryLead
         label="Saldo por pagar"
         value={formatCurrency(total_balance)}
-        hint={total_balance > 0 ? "Deuda pendiente con proveedores" : "Sin saldo pendiente con proveedores"}
+        hint={
+          !hasAllOwed
+            ? OF_THESE_ONLY
+            : total_balance > 0
+              ? "Deuda pendiente con proveedores"
+              : "Sin saldo pendiente con proveedores"
+        }
         footer={
           <SummaryShares
             ratio={ratio}
@@ -68,11 +79,7 @@ export function PurchasesSummaryCards({
         value={formatCurrency(carrier_balance)}
         valueClassName={carrier_balance > 0 ? "is-due" : undefined}
         hint={
-          carrier_balance > 0
-            ? "Saldo con transportistas"
-            : hasAll
-              ? "Sin flete pendiente"
-              : "Solo de las compras del listado"
+          !hasAll ? OF_THESE_ONLY : carrier_balance > 0 ? "Saldo con transportistas" : "Sin flete pendiente"
         }
       />
     </SummarySurface>

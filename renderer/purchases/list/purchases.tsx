@@ -33,6 +33,7 @@ import { type PurchasesReport, usePurchasesReport } from "./use-purchases-report
 export function Purchases() {
   const report = usePurchasesReport()
   const { purchases, isLoading, isFetching } = report
+  const isWhole = purchases.length === report.query.data?.length
   const { ids, selected, select } = useRowSelection(purchases)
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
   const [exported, setExported] = useState<{ purchases: readonly PurchaseView[]; isSelection: boolean }>()
@@ -61,7 +62,8 @@ export function Purchases() {
           <PurchasesSummaryCards
             summary={report.summary}
             isLoading={isLoading}
-            hasAll={report.view === "ALL" && purchases.length === report.query.data?.length}
+            hasAllOwed={isWhole}
+            hasAll={isWhole && report.view === "ALL"}
           />
           <section aria-labelledby="purchases-list">
             <div className="list-head mb-2 min-h-7">

@@ -27,7 +27,7 @@ export function SettlementGroupCard({
   const [amount, setAmount] = useState(group.balance)
   const [detail, setDetail] = useState("")
   const [isPrinting, run] = useRunning()
-  const rest = Math.max(centsOf(group.balance) - centsOf(amount), 0) / 100
+  const rest = (centsOf(group.balance) - centsOf(amount)) / 100
   const isPartial = amount > 0 && amount !== group.balance
 
   return (
@@ -40,7 +40,11 @@ export function SettlementGroupCard({
           error={amount <= 0 && "Ingresá un monto mayor a cero para imprimir."}
           hint={
             isPartial && (
-              <span className="is-due">Abono parcial. Saldo tras el pago: {formatCurrency(rest)}</span>
+              <span className="is-due">
+                {rest < 0
+                  ? `Son ${formatCurrency(-rest)} más que el saldo total.`
+                  : `Abono parcial. Saldo tras el pago: ${formatCurrency(rest)}`}
+              </span>
             )
           }
         >

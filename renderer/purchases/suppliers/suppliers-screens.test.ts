@@ -102,6 +102,29 @@ test("an open edit keeps what was typed while the list is read again, and says w
   await waitForText(page, "Proveedor no encontrado")
 })
 
+test("a question tells what an archived supplier is still owed; only who may buy is offered it", async () => {
+  const roles = await owner<{ id: number; name: string }[]>("GET /roles")
+  const role = roles.find(({ name }) => name === "Vendedor")!
+  await owner(`PUT /roles/${role.id}`, { name: "Vendedor", permissions: ["canAccessSuppliers"] })
+  await using screen = await openScreen("/dashboard/suppliers", {
+    cloud,
+    as: "vendedor",
+    channels: { "dialog:confirm": () => false },
+  })
+  const { page } = screen
+  for (const name of ["Lácteos", "Aseo Total"]) {
+    await activate(page, `Acciones de ${name}`)
+    await page.keyboard.press("ArrowDown")
+    await page.keyboard.press("Enter")
+  }
+  const questions = () =>
+    screen.asked.filter(({ what }) => what === "dialog:confirm").map(({ values }) => values[0])
+  await expect
+    .poll(questions)
+    .toEqual([expect.stringContaining("Le debes $\u00a05.000"), expect.not.stringContaining("Le debes")])
+  expect(await textOf(page)).not.toContain("Comprar")
+})
+
 test("suppliers that could not be read are not said to be none, nor their debt to be zero", async () => {
   const mends = (["GET /suppliers", "GET /suppliers/analytics"] as const).map((read) =>
     cloud.refuse(read, 500),

@@ -12,6 +12,7 @@ import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
 import { TwoLines } from "../../shell/kit/lists/two-lines.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import type { useSupplierList } from "./supplier-list.ts"
 import { archiveSupplier, useSupplierFormStore } from "./supplier-service.ts"
 
@@ -88,13 +89,22 @@ export function SuppliersTable({
 }: {
   list: ReturnType<typeof useSupplierList>
 }) {
+  const { canAccessPurchase } = usePermissions()
   const archive = useMutation({
     mutationFn: archiveSupplier,
     onError: (failure) => toastFailure(failure, "No se pudo archivar el proveedor"),
   })
-  const askToArchive = async ({ id, legal_name }: SupplierView) => {
-    const question = `${legal_name} dejará de aparecer en el listado. No se puede deshacer. ¿Deseas continuar?`
-    if (await bridge().dialog.confirm(question, "¿Archivar proveedor?")) archive.mutate(id)
+  const askToArchive = async ({ id, legal_name, accumulated_debt }: SupplierView) => {
+    const debt =
+      accumulated_debt > 0 &&
+      `Le debes ${formatCurrency(accumulated_debt)}: seguirá en Compras, pero no en la deuda de esta página.`
+    const question = [
+      `${legal_name} dejará de aparecer en el listado.`,
+      debt,
+      "No se puede deshacer. ¿Deseas continuar?",
+    ]
+    if (await bridge().dialog.confirm(question.filter(Boolean).join(" "), "¿Archivar proveedor?"))
+      archive.mutate(id)
   }
   return (
     <DataTable
@@ -109,15 +119,17 @@ export function SuppliersTable({
       onOpen={edit}
       actions={(supplier) => (
         <>
-          <Button
-            variant="outline"
-            size="sm"
-            aria-label={`Comprar a ${supplier.legal_name}`}
-            onClick={() => bridge().purchase.openWindow(supplier.id)}
-          >
-            <ShoppingBag aria-hidden />
-            Comprar
-          </Button>
+          {canAccessPurchase && (
+            <Button
+              variant="outline"
+              size="sm"
+              aria-label={`Comprar a ${supplier.legal_name}`}
+              onClick={() => bridge().purchase.openWindow(supplier.id)}
+            >
+              <ShoppingBag aria-hidden />
+              Comprar
+            </Button>
+          )}
           <RowMenu label={`Acciones de ${supplier.legal_name}`}>
             <MenuItem icon={Pencil} label="Editar" onClick={() => edit(supplier)} />
             <MenuItem

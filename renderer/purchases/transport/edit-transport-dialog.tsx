@@ -62,22 +62,23 @@ export const EditTransportDialog = ({ store }: { store: FormStore }) => (
   </RecordDialog>
 )
 
-/** A carrier who was paid anything stays, and the freight does not fall below what stands paid. */
+/** While something stands paid, its carrier stays, and the freight does not fall below it. */
 function TransportFields({ purchase }: { purchase: PurchaseView }) {
   const { setValue, watch } = useFormContext<Transport>()
   const transport = watch()
   const { carrier_id, transport_cost, total_kilos } = transport
   const paid = paidOf(purchase)
-  const hasPayments = Boolean(purchase.carrier_credit?.payments.length)
+  const isPaid = paid > 0
   const hasCarrier = carrier_id !== null
   // A freight without its carrier can still be set to 0, or nothing but another carrier could be saved.
   const takesCost = hasCarrier || purchase.transport_cost > 0
   return (
     <>
-      {hasPayments && (
+      {isPaid && (
         <Alert>
           Este flete ya tiene abonos por {formatCurrency(paid)}. No se puede cambiar el transportista y el
-          costo debe ser mayor o igual a lo abonado.
+          costo debe ser mayor o igual a lo abonado. Si te lo devolvieron, usa «Editar»: guarda el flete en 0,
+          y después el otro transportista.
         </Alert>
       )}
       <Field
@@ -87,7 +88,7 @@ function TransportFields({ purchase }: { purchase: PurchaseView }) {
         <CarrierSelector
           value={carrier_id}
           onChange={(chosen) => setValue("carrier_id", chosen)}
-          disabled={hasPayments}
+          disabled={isPaid}
           autoFocus={!purchase.carrier_id}
         />
       </Field>
@@ -101,7 +102,11 @@ function TransportFields({ purchase }: { purchase: PurchaseView }) {
         costError={
           transport_cost < paid && `El costo no puede ser inferior a lo abonado (${formatCurrency(paid)}).`
         }
-        costHint={!takesCost && "Selecciona un transportista para asignar costo."}
+        costHint={
+          takesCost
+            ? purchase.status === "RECEIVED" && "No cambia el costo de lo ya recibido."
+            : "Selecciona un transportista para asignar costo."
+        }
         kilos={total_kilos}
         onKilos={(typed) => setValue("total_kilos", typed)}
         kilosDisabled={!hasCarrier}

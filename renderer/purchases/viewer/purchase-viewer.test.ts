@@ -92,6 +92,29 @@ test("an archive gives back what stands paid, not what an edit has refunded alre
   await waitForText(page, "Se reembolsará $\u00a0300 a la caja")
 })
 
+test.each([
+  [30_000, true],
+  [0, false],
+])("a freight of which $ %d stands paid holds its carrier: %s", async (paid_amount, isHeld) => {
+  const { credit, payments } = owing(30_000, 30_000)
+  const carrier = { id: 4, name: "Rápido Sur", identification: null, phone: null, email: null }
+  const carrier_credit = { ...credit!, carrier_id: 4, total: 30_000, paid_amount, payments }
+  const page = await show({
+    credit: null,
+    carrier_id: 4,
+    transport_cost: 30_000,
+    carrier,
+    carrier_credit,
+  } as never)
+  screen.answers["GET /carriers"] = [carrier]
+  await activate(page, "Transporte")
+  await activate(page, "Editar transportista")
+  await page.waitForSelector("::-p-aria(Transportista: Rápido Sur)")
+  expect(
+    await page.$eval("::-p-aria(Transportista: Rápido Sur)", (field) => field.matches(":disabled")),
+  ).toBe(isHeld)
+})
+
 test("a hurried second Enter on the way to the archive does not archive the purchase", async () => {
   const page = await show({ credit: null, status: "RECEIVED" })
   await tabTo(page, "Archivar")

@@ -8,7 +8,7 @@ import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
-import { updateMe } from "./account-service.ts"
+import { followNewEmail, updateMe } from "./account-service.ts"
 
 const personalInfoSchema = z.object({
   name: z.string().trim().min(1, "El nombre es obligatorio."),
@@ -28,8 +28,10 @@ export const PersonalInfoForm = ({ record }: { record: OpenRecord<AccountRecord>
       record={record}
       schema={personalInfoSchema}
       toValues={toValues}
-      save={async (values) => {
+      save={async (values, { email }) => {
         const saved = await updateMe(values)
+        // The account has changed, even where this can't be stored.
+        if (saved.email !== email) await followNewEmail(email, saved.email).catch(() => {})
         toast.fire({ icon: "success", title: "Perfil actualizado" })
         // The rest of the window shows the name too.
         refresh(["profile"])

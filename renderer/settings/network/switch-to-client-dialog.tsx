@@ -14,6 +14,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
+import { useAppMode } from "../../shell/profile/app-mode.ts"
 import { UnsentSales } from "./unsent-sales.tsx"
 import { type SwitchDialogProps, useModeSwitch } from "./use-mode-switch.ts"
 
@@ -40,6 +41,7 @@ function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useMo
   const { serverUrl, address, connection, discovery, ...choice } = useServerChoice("")
   const isTesting = connection.status === "testing"
   const isDiscovering = discovery === "searching"
+  const isServer = useAppMode() === "server"
   const isProven = connection.status === "ok"
   const connect = () =>
     isProven && apply(() => bridge().config.applyClientMode(address), "No se pudo activar el modo cliente")
@@ -90,6 +92,12 @@ function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useMo
         onSelect={(url) => !isApplying && void choice.handleSelectDiscoveredServer(url)}
       />
       <TestOutcome connection={connection} />
+      {isServer && (
+        <Alert variant="warning">
+          Las demás cajas dejarán de funcionar hasta conectarlas al otro servidor. Lo registrado aquí no pasa
+          allá: si ese servidor es nuevo, haz antes un respaldo y restáuralo en él.
+        </Alert>
+      )}
       <UnsentSales />
       {error && <Alert variant="destructive">{error}</Alert>}
       <DialogFooter>

@@ -9,11 +9,13 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
+import { useAppMode } from "../../shell/profile/app-mode.ts"
 import { UnsentSales } from "./unsent-sales.tsx"
 import { type SwitchDialogProps, useModeSwitch } from "./use-mode-switch.ts"
 
 export function SwitchToServerDialog({ open, onClose }: SwitchDialogProps) {
   const { isApplying, error, close, apply } = useModeSwitch(onClose)
+  const isTill = useAppMode() === "client"
   const activate = () => apply(() => bridge().config.applyServerMode(), "No se pudo activar el modo servidor")
   return (
     <Dialog open={open} onOpenChange={close}>
@@ -34,6 +36,11 @@ export function SwitchToServerDialog({ open, onClose }: SwitchDialogProps) {
             <li>Anuncio del servicio en la red local (mDNS)</li>
           </ul>
           La aplicación se reabrirá automáticamente al finalizar.
+          {isTill && (
+            <p className="mt-2 font-semibold">
+              No se copia nada del servidor actual. Para traer la tienda, restaura aquí un respaldo.
+            </p>
+          )}
         </Alert>
         <UnsentSales />
         {error && <Alert variant="destructive">{error}</Alert>}

@@ -50,4 +50,6 @@ export const toPosCustomer = (
   name: customer.name,
   address: customer.address ?? "",
   advance_balance: customer.advance_balance ?? 0,
+  phone: customer.phone,
+  is_archived: customer.is_archived,
 })

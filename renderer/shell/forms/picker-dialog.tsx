@@ -51,7 +51,7 @@ export function PickerDialog<Row extends { id: number }>({
   placeholder: string
   closeLabel?: string
   list: Pick<UseQueryResult<Row[]>, "data" | "error" | "refetch">
-  /** The texts of a row that are searched. */
+  /** The texts of a row that are searched, its name first. */
   searched(row: Row): (string | number | null)[]
   /** How texts are compared. */
   fold?(text: string): string
@@ -75,12 +75,17 @@ export function PickerDialog<Row extends { id: number }>({
   const rowsToPick = open && list.data
   const found = useMemo(() => {
     const term = fold(search.trim())
-    const matches = (row: Row) => {
-      const text = texts.get(row) ?? fold(searched(row).join("\n"))
+    if (!term || !rowsToPick) return rowsToPick || []
+    // Enter takes the first: "ana" means "Ana Ruiz", though "Adriana" stands before her, and "4" the number 4.
+    const [same, begin, others]: Row[][] = [[], [], []]
+    for (const row of rowsToPick) {
+      const text = texts.get(row) ?? `\n${fold(searched(row).join("\n"))}\n`
       texts.set(row, text)
-      return text.includes(term)
+      if (text.includes(`\n${term}\n`)) same!.push(row)
+      else if (text.startsWith(`\n${term}`)) begin!.push(row)
+      else if (text.includes(term)) others!.push(row)
     }
-    return (term && rowsToPick ? rowsToPick.filter(matches) : rowsToPick) || []
+    return [...same!, ...begin!, ...others!]
   }, [rowsToPick, search, searched, fold, texts])
   const [highlighted, markRow] = useMarkedRow(found, search, idOf, { first: 0, isInUse: open })
   if (!open) return null

@@ -125,6 +125,7 @@ const QUERY_NAMES = {
   // This machine
   "available-printers": [],
   "app-mode": [],
+  "may-change-mode": [],
   "runtime-mode": [],
   "cloud-api-url": [],
   "server-connection": [],

@@ -235,6 +235,24 @@ test("a form shows what is stored now, and does not undo what is sold or bought 
   await dialogsOpen(0)
 })
 
+test("a price that follows its cost says so, for the price that a stored product has", async () => {
+  const fixBy = (mode: string) =>
+    page.locator(`[aria-label="Fijar los precios por"] ::-p-text(${mode})`).click()
+  const notes = () => textsOf(page, ".price-card .hint")
+  await edit("Huevo AA")
+  await fixBy("Margen")
+  expect(await notes()).toEqual([])
+  await fill(page, "Costo unitario", "13000")
+  await expect.poll(notes).toHaveLength(1)
+  // The switch has the same name.
+  await page.focus('[name="prices.0.margin"]')
+  await fill(page, "Margen", "20")
+  await expect.poll(notes).toEqual([])
+  await fixBy("Precio")
+  await page.keyboard.press("Escape")
+  await dialogsOpen(0)
+})
+
 test("the second half of a double click neither closes the form that the first opened nor changes it", async () => {
   await page.click("tr[aria-rowindex='3'] .cut")
   const forSale = await page.waitForSelector("label::-p-text(Disponible para venta)")
@@ -260,6 +278,12 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   await waitForText(page, "Presentación de Huevo AA")
   await waitForText(page, "7 disp.")
   expect(await findBarriers(page, "packagings")).toEqual([])
+  await activate(page, "Editar empaque")
+  await fill(page, "Valor", "12,345")
+  await pressEnter(page)
+  await waitForText(page, "El valor admite hasta 2 decimales.")
+  await page.keyboard.press("Escape")
+  await dialogsOpen(0)
   await activate(page, "Archivar empaque")
   await agreeTo("¿Archivar empaque?")
   await expect.poll(() => page.$$(".grouping-card, .related-products")).toHaveLength(1)

@@ -91,7 +91,7 @@ test("what is owed, freight too, is settled on paper and reported", async () => 
     "$ 180.000 Deuda pendiente con proveedores Pagado $ 0 Por pagar $ 180.000",
     "3 0 recibidas · 3 pendientes",
     "$ 180.000 Sin IVA",
-    "$ 25.000 Saldo con transportistas",
+    "$ 25.000 Solo de las compras del listado",
   ])
   await selectAll(page)
   expect(await findBarriers(page, "payables")).toEqual([])
@@ -104,14 +104,12 @@ test("what is owed, freight too, is settled on paper and reported", async () => 
   expect(await dismissMessageBox(page)).toMatch(/^Error de impresión: Configurá la impresora térmica/)
   const printer = await startPrinter()
   await office.ask("thermal-printer:set-config", printer.config)
-  await fill(page, "Monto a pagar", "100.000")
-  await waitForText(page, "Abono parcial. Saldo tras el pago: $\u00a0")
+  await fill(page, "Monto a pagar", "30.000")
+  await waitForText(page, "Abono parcial. Saldo tras el pago: $\u00a020.000")
   await fill(page, "Detalle", " Entregar a Marta ")
   await activate(page, "Imprimir ticket")
   const paper = paperOf(await printer.nextJob()).join("\n")
-  expect(paper).toMatch(
-    /LIQUIDACION DE PAGO.*Proveedor: .*Saldo total:.*100\.000.*Detalle: Entregar a Marta/s,
-  )
+  expect(paper).toMatch(/LIQUIDACION DE PAGO.*Proveedor: .*Saldo total:.*30\.000.*Detalle: Entregar a Marta/s)
   await press("Escape")
   await dialogCloses(page)
 

@@ -161,6 +161,7 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
   await clerk.press("Escape")
   await clerk.isReady()
+  await clerk.sees("Otra compra al mismo proveedor")
   await page.close()
 })
 
@@ -236,6 +237,16 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
 test("an edit that owes less gives the difference back, and the next one starts from it", async () => {
   const [{ id, purchase_number }] = (await purchases()) as [PurchaseView]
   const till = cashierAt(await shop.window("/pos"))
+  // A kilo of this rice costs $ 2.000 by now.
+  const { id: packaging_id } = await owner<{ id: number }>("POST /packagings", { name: "Kilo", value: 1 })
+  const components = [{ component_product_id: rice, quantity: 1 }]
+  for (const [name, sale_price, kind] of [
+    ["Arroz por kilo", 1900, { parent_id: rice, packaging_id }],
+    ["Ancheta", 1900, { product_type: "COMBO", components }],
+    ["Ancheta fina", 2500, { product_type: "COMBO", components }],
+  ] as const) {
+    await owner("POST /inventory", { name, prices: [{ sale_price }], show_in_pos: true, ...kind })
+  }
   const { page, ...clerk } = await openEditor(shop, id)
   await clerk.seesIn(".edited", [
     `Editando la compra ${purchase_number} · Si devolviste productos, baja su cantidad o quítalos`,
@@ -250,7 +261,7 @@ test("an edit that owes less gives the difference back, and the next one starts 
   expect(await findBarriers(page, "purchase-edit-confirmation")).toEqual([])
   await activate(page, "Confirmar edición")
   expect(await dismissMessageBox(page)).toBe(
-    `Compra actualizada: La compra ${purchase_number} se actualizó correctamente.`,
+    `Compra actualizada: La compra ${purchase_number} se actualizó correctamente.\n\nAhora hay precios por debajo del costo: Ancheta, Arroz por kilo.`,
   )
   await expect.poll(shop.routes).not.toContain(`/purchase/${id}`)
   expect([await balanceOf("wallets", walletId), await stockOf(rice)]).toEqual([787_000, 200])

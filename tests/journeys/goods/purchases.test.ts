@@ -46,7 +46,7 @@ afterEach(async () => expect(await auditBooks()).toEqual({}))
 async function buy(terms: Partial<PurchaseCreatePayload> = {}) {
   const { id: productId } = await owner<{ id: number }>("POST /inventory", {
     name: `Café ${crypto.randomUUID()}`,
-    prices: [{ sale_price: 12_000 }],
+    prices: [{ sale_price: 10_000 }],
     show_in_pos: true,
   })
   const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Granos del Sur" })
@@ -96,6 +96,8 @@ test("a purchase is received, paid with its freight, and archived with a refund,
   expect(await findBarriers(page, "purchase-receive")).toEqual([])
   await page.keyboard.press("Enter")
   await waitForText(page, "No tiene empaque asignado")
+  // With the freight each has come to $ 10.833.
+  await waitForText(page, "por debajo del costo: Café")
   expect(await findBarriers(page, "purchase-warnings")).toEqual([])
   await activate(page, "Configurar Café por libra")
   await (await shop.window(`/inventory-form-window?mode=edit&editId=${presentation}`)).close()

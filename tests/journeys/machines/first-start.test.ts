@@ -5,7 +5,7 @@ import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { becomeServer, registerOwner } from "../../support/drivers/first-start.ts"
+import { becomeServer, chooseMode, registerOwner } from "../../support/drivers/first-start.ts"
 import {
   activate,
   fill,
@@ -52,8 +52,10 @@ test("the first owner is signed in at once, and again after signing out", async 
     ...{ email: "Marcela@ElLaurel.example", password: OWNER_PASSWORD },
   })
 
-  const login = await signOut("Marcela Ríos")
-  expect(await textOf(login)).not.toContain("Cambiar modo de operación")
+  // Whoever only tried this role finds the way out, also without the password; a stray press leads back to the same shop.
+  await activate(await signOut("Marcela Ríos"), "Cambiar modo de operación")
+  await activate(await chooseMode(shop, "Servidor"), "Continuar")
+  const login = await shop.window("/login")
   await fill(login, "Usuario", "Marcela@ElLaurel.example")
   await fill(login, "Contraseña", "otra")
   await pressEnter(login)
@@ -137,6 +139,7 @@ test.each([
   },
 ])("$username signs in and sees what the role allows", async ({ username, name, shown, hidden }) => {
   const login = await shop.window("/login")
+  expect(await textOf(login)).not.toContain("Cambiar modo de operación")
   await activate(login, "Usar otra cuenta")
   await fill(login, "Usuario", username)
   await fill(login, "Contraseña", PASSWORD)

@@ -145,6 +145,16 @@ test("a backup is saved where the owner says, and could be restored", async () =
   expect(readFileSync(file)).toEqual(archive)
 })
 
+test("the sign-in offers the owner's new address, a typing error included, in place of the old one", async () => {
+  for (const account of ["Marcela@ElLaurel.example", "cajero"])
+    await shop.ask("auth:remember-account", account)
+  await openTab("Mi cuenta")
+  await fill(page, "Correo electrónico", "Marcela@ElLaurle.example")
+  await pressEnter(page)
+  await sees("Perfil actualizado")
+  expect(await shop.ask("auth:get-remembered-accounts")).toEqual(["marcela@ellaurle.example", "cajero"])
+})
+
 test("a new name shows everywhere at once, and a wrong password ends no session", async () => {
   await openTab("Mi cuenta")
   await fill(page, "Nombre", "Mariela")

@@ -16,13 +16,17 @@ useTestDatabase()
 
 const RICE = "7701001000011"
 const COFFEE = "7701001000028"
-const ids = { rice: 0, coffee: 0, withdrawn: 0, rosalba: 0 }
+const ids = { rice: 0, coffee: 0, withdrawn: 0, rosalba: 0, ana: 0 }
 
 beforeAll(async () => {
   ids.rice = await addProduct({ name: "Arroz blanco", bar_code: RICE, show_in_pos: true }, 4600)
   ids.coffee = await addProduct({ name: "Café molido", bar_code: COFFEE, show_in_pos: true }, 21_500)
   ids.withdrawn = await addProduct({ show_in_pos: false })
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda", address: "Cra. 9 # 14-52" })
+  ids.ana = await addCustomer({ name: "Ana Gómez", phone: "3105557788" })
+  await addCustomer({ name: "Adriana Ruiz", address: `Calle ${ids.ana}` })
+  await addCustomer({ name: "Luz Peña", phone: "3120000000", is_archived: true })
+  await addCustomer({ name: "Luz Peña", phone: "3101112233" })
 })
 
 const shop = useApplication()
@@ -80,6 +84,31 @@ async function confirmQuantity(quantity: string) {
   await cashier.press("Enter")
   await cashier.isReady()
 }
+
+test("Enter takes the number or the beginning of a name that was typed, and nobody archived before a namesake", async () => {
+  for (const [typed, ...chosen] of [
+    ["ana", "Ana Gómez", "3105557788"],
+    ["adri", "Adriana Ruiz", `Calle ${ids.ana}`],
+    [`${ids.ana}`, "Ana Gómez", "3105557788"],
+    ["luz", "Luz Peña", "3101112233"],
+  ] as const) {
+    await cashier.chooseCustomer(typed)
+    await cashier.seesIn(".customer-card :is(strong, small)", chosen.slice())
+    await cashier.isReady()
+  }
+  await cashier.press("Control")
+  await cashier.type("luz")
+  await cashier.press("ArrowDown", "Enter")
+  await cashier.seesIn(".customer-card .owes", ["Archivado"])
+
+  await cashier.hold("Control", "c")
+  await cashier.isAt("Nombre")
+  await cashier.type("ana gomez")
+  await cashier.sees("Ya hay un cliente «Ana Gómez»")
+  await cashier.type(" R")
+  await page.waitForSelector("::-p-text(Ya hay un cliente)", { hidden: true })
+  await cashier.press("Escape")
+})
 
 test("F3 shows what she took, and a line is sold again at its price from the dialog", async () => {
   await cashier.press("F3")

@@ -625,6 +625,22 @@ test("a list of tickets that cannot be read is not called empty", async () => {
   expect(await textOf(page)).not.toContain("No hay tickets")
 })
 
+test("a list that a remembered filter empties names that filter", async () => {
+  const { page, cashier } = await openTill({
+    channels: { "tickets:get": () => ({ success: true, tickets: [ticketRow(9, { ticketType: "SALE" })] }) },
+  })
+  await cashier.press("F2")
+  await cashier.sees("PED-9")
+  const choose = async (filter: string) => {
+    await page.click('[aria-label="Organizar tickets"]')
+    await (await page.waitForSelector(`::-p-aria([name="${filter}"][role="option"])`))!.click()
+  }
+  await choose("Solo pedidos")
+  await cashier.sees("Está puesto el filtro «Solo pedidos»: elige «Todos».")
+  await choose("Todos")
+  await cashier.sees("PED-9")
+})
+
 test("a queued order stays listed until it is replayed; a ticket whose edit waits is neither edited nor collected", async () => {
   const outbox = { ...NOTHING_WAITS, pendingEditInvoiceIds: [9], pendingOrderCreateCount: 1 }
   let tickets: unknown = { success: true, tickets: [ticketRow(9)] }
@@ -655,7 +671,16 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await activate(page, "Cobrar")
   await cashier.seesCheckout()
   await cashier.press("Enter")
-  await expect.poll(() => boxes[3]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
+  await expect
+    .poll(() => boxes[3])
+    .toMatch(/Luis Paz\. .*"Empleados"\. En otro equipo le faltan estos cambios\.$/)
+  // Where only its payment waits, the server has the order as it is here.
+  await activate(page, "Cobrar")
+  await cashier.seesCheckout()
+  Object.assign(outbox, { pendingEditInvoiceIds: [], pendingPaymentInvoiceIds: [9] })
+  await cashier.press("Enter")
+  await expect.poll(() => boxes[4]).toMatch(/"Empleados", o cobrar la venta en otro equipo\.$/)
+  Object.assign(outbox, { pendingEditInvoiceIds: [9], pendingPaymentInvoiceIds: [] })
 
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
@@ -670,7 +695,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await tell("outbox:failed", { ...event, kind: "payment:process", reason: "Sin stock" })
   await cashier.sees("No se pudo actualizar la lista")
   await cashier.seesIn(".ticket-row strong", ["Pendiente…", "PED-9"])
-  expect(boxes[4]).toContain(
+  expect(boxes[5]).toContain(
     "No se pudo sincronizar el cobro pendiente: Sin stock. La operación fue revertida",
   )
   expect(await findBarriers(page, "queued")).toEqual([])

@@ -141,6 +141,21 @@ test("scans fill the cart, the cart is corrected, and a transfer pays it", async
   expect(await cash()).toBe(12_900)
 })
 
+test("who picks a product again is told that its quantity was replaced; who edits its line knows", async () => {
+  await cashier.scan(RICE)
+  await cashier.press("F8", "Enter")
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Arroz blanco $ 13.800")
+  expect((await cashier.read(".scan")).join()).not.toContain("en total")
+  await cashier.isReady()
+  await cashier.pick("arroz")
+  await cashier.type("1")
+  await cashier.press("Enter")
+  await cashier.seesIn(".scan", ["1 en total, no se sumó: Arroz blanco"])
+  await cashier.hasInCart("1 Arroz blanco $ 4.600")
+})
+
 test("a customer made on the spot buys on credit, and is then shown to owe it", async () => {
   await cashier.scan(COFFEE)
   await cashier.hold("Control", "c")
@@ -173,7 +188,10 @@ test("an advance pays a sale, and what is left of it is offered next", async () 
   await cashier.chooseCustomer("rosal")
   await cashier.scan(COFFEE)
   await cashier.goToCheckout()
-  await cashier.press("Tab", "Tab", "Tab", "Enter")
+  await cashier.seesIn(".recap > p", ["Tiene un anticipo de $ 30.000: elige «Anticipo» para usarlo."])
+  await cashier.press("Tab", "Tab", "Tab")
+  await cashier.seesIn(".recap > p", [])
+  await cashier.press("Enter")
   await cashier.dismiss(PAID)
 
   expect(await lastSale()).toMatchObject({ customer_id: ids.rosalba, payments: ["ADVANCE 21500-0"] })
@@ -335,6 +353,18 @@ test("who brings back what she still owes is handed the refund, though not from 
     "En tu caja no alcanza: elige de dónde sale la devolución.",
     "El cliente sigue debiendo $ 2.300.000 por esta venta: entrégale la devolución.",
   ])
+
+  // What she takes besides is no part of her debt.
+  await till.press("Escape", "F8", "Enter")
+  await till.type("5")
+  await till.press("Enter")
+  await till.isReady()
+  await till.scan(COFFEE)
+  await till.press("F4")
+  await till.isAt("Mi Caja")
+  await till.seesIn("[role=dialog] .notice", [
+    "No se suma a su deuda: si no lo paga ahora, cancela y regístralo en un pedido nuevo.",
+  ])
 })
 
 test("for goods that are exchanged only the difference leaves or enters the drawer, and the till names it", async () => {
@@ -360,7 +390,8 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Devolución (Nota Crédito) $ 460.000",
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
-  // The drawer lacks all that the refund names, so whoever takes it from there says so.
+  // The drawer lacks all that the refund names, but not what is left of it after the charge.
+  await till.seesIn("[role=dialog] .notice", ["Si solo cobras la diferencia, elige «Mi Caja» también aquí."])
   await till.press("Space")
   await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
   await till.press("Enter")

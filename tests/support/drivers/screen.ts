@@ -219,6 +219,7 @@ const quietChannels: Channels = {
   "auth:logout": () => ({ success: true }),
   "config:get-mode": () => "server",
   "config:is-server-there": () => true,
+  "config:may-change-mode": () => false,
   "app:get-runtime-mode": () => ({ mode: "server", connectedClients: 2 }),
   "app:get-version": () => "1.0.0",
   "deep-link:consume-pending": () => null,

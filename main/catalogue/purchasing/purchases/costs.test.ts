@@ -4,7 +4,7 @@ import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { REPEAT_REFUSED } from "../../../../common/refusal-codes.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { OWNER } from "../../../../tests/support/drivers/rest-server.ts"
-import { movementsOf, pricesOf } from "../../../../tests/support/fixtures/catalogue.ts"
+import { movementsOf, pricesOf, recipeOf } from "../../../../tests/support/fixtures/catalogue.ts"
 import { line, openPurchasing } from "../../../../tests/support/fixtures/purchases.ts"
 import { addProduct, stockOf } from "../../../../tests/support/fixtures/shop.ts"
 import { addStaff } from "../../../../tests/support/fixtures/staff.ts"
@@ -229,7 +229,7 @@ test("a receipt leaves its trail once: stock, cost, prices, and one change of a 
   ])
 })
 
-test("a presentation that cannot follow is a warning; a product that has become one is a refusal", async () => {
+test("a presentation that cannot follow is a warning; a product that has become a combo is a refusal", async () => {
   const base = await addProduct()
   const loose = await addProduct({ name: "Suelto", parent_id: base })
   const { id } = await buy([line(base, 1, 700)])
@@ -244,10 +244,9 @@ test("a presentation that cannot follow is a warning; a product that has become 
   const turned = await catalogue.create({ name: "Media libra" })
   const early = await receive(await buy([line(turned, 1, 2500)]))
   const late = await buy([line(base, 1, 1), line(turned, 1, 1)])
-  await catalogue.edit(turned, { parent_id: base, packaging_id: await catalogue.createPackaging(250) })
+  await catalogue.edit(turned, { product_type: "COMBO", components: recipeOf([[base, 1]]) })
   const unavailable = '422 El producto "Media libra" no es un producto simple disponible'
   expect(await refusal(`PUT /purchases/${late.id}/receive`, { received_by: "Luis" })).toBe(unavailable)
-  // Its half pound would enter the base as one gram at 2,500.
   expect(await refusedEdit(early, { invoice_number: "F-2" })).toBe(unavailable)
   expect(await stockOf(base)).toBe(101)
 })

@@ -35,3 +35,19 @@ test.each<[string, boolean, (purchase: PurchaseView) => Promise<unknown>]>([
   } else await shop.edit(purchase, mine)
   expect(await shop.read(purchase)).toMatchObject({ invoice_number: "FV-2" })
 })
+
+test("a product that was archived since can be corrected and taken off, but not bought anew", async () => {
+  const [beer, malt] = [await shop.catalogue.create({ name: "Cerveza" }), await shop.catalogue.create()]
+  const purchase = await shop.receive(await shop.buy([line(beer, 10, 150_000), line(malt, 1, 100)]))
+  const other = await shop.buy([line(malt, 1, 100)])
+  await send("PUT /inventory/archive", { ids: [beer] })
+
+  const corrected = await shop.edit(purchase, { lines: [line(beer, 8, 60_000), line(malt, 1, 100)] })
+  expect(corrected).toMatchObject({ total: 480_100, credit: { balance: 480_100 } })
+  expect(await shop.catalogue.read(beer)).toMatchObject({ archived: true, stock: 8, cost: 60_000 })
+  expect(await shop.refusedEdit(other, { lines: [line(beer, 1, 100)] })).toBe(
+    '422 El producto "Cerveza" no es un producto simple disponible',
+  )
+  await shop.edit(corrected, { lines: [line(malt, 1, 100)] })
+  expect(await shop.catalogue.read(beer)).toMatchObject({ stock: 0 })
+})

@@ -75,7 +75,8 @@ export function editPurchase(id: number, body: unknown): Promise<void> {
     assertStillPaid(request.seen_paid, credits)
     const { credit, freightCredit } = credits
     const hasPayments = !!freightCredit && (await readFreightPayments(tx, freightCredit.id)).length > 0
-    if (hasPayments && freight.carrier_id !== purchase.carrier_id) {
+    // Payments that were all refunded hold nobody.
+    if (freightCredit && freightCredit.paid_amount > 0 && freight.carrier_id !== purchase.carrier_id) {
       throw new BusinessError("No se puede cambiar el transportista de una compra con abonos al flete.")
     }
 
@@ -122,8 +123,9 @@ async function rewriteLines(
   sent: SentLine[],
   terms: Terms,
 ): Promise<PurchaseTotals> {
-  const lines = (await validateLines(tx, sent)).map(({ line, product }) => ({ ...line, name: product.name }))
   const before = await readLines(tx, [purchase.id])
+  const checked = await validateLines(tx, sent, before)
+  const lines = checked.map(({ line, product }) => ({ ...line, name: product.name }))
   await tx.deleteFrom("purchase_lines").where("purchase_id", "=", purchase.id).execute()
   const after = await insertLines(tx, purchase, lines)
   if (purchase.status === "RECEIVED") await correctReceipt(tx, purchase, { before, sent, after }, terms)
@@ -139,7 +141,7 @@ async function correctReceipt(
   { freight, force }: Terms,
 ): Promise<void> {
   const products = await lockFamilies(tx, productIdsOf([...before, ...after]))
-  // The line of what has become a presentation since its receipt counts its own units, not those of the base.
+  // A line can still name what became a presentation before such lines were recounted: it counts units of its own.
   const named = new Set(productIdsOf(sent))
   assertHoldStock([...before.filter((line) => named.has(line.product_id)), ...after], products)
   await moveStock(tx, purchase, "PURCHASE_EDIT", { from: before, to: after, force })

@@ -34,9 +34,14 @@ export function assertHoldStock(lines: readonly { product_id: number }[], locked
 
 /**
  * Holds the lines against the catalogue, and gives each the product that it names. A line for a presentation becomes
- * one for its base, where the stock lies: its `unit_qty` counts minimum units already.
+ * one for its base, where the stock lies: its `unit_qty` counts minimum units already. What an edited purchase holds
+ * may have been archived since, and stays: a mistyped price would be owed for good.
  */
-export async function validateLines(tx: Tx, lines: readonly SentLine[]) {
+export async function validateLines(
+  tx: Tx,
+  lines: readonly SentLine[],
+  held: readonly { product_id: number }[] = [],
+) {
   const ids = productIdsOf(lines)
   const rows = await tx
     .selectFrom("products as product")
@@ -53,9 +58,11 @@ export async function validateLines(tx: Tx, lines: readonly SentLine[]) {
     .execute()
   if (rows.length < ids.length) throw new BusinessError("Uno o más productos no existen")
   const products = new Map(rows.map((row) => [row.id, row]))
+  const heldIds = new Set(productIdsOf(held))
   return lines.map((line) => {
     const product = products.get(line.product_id)!
-    if (product.product_type !== "SIMPLE" || product.archived || product.isBaseArchived) {
+    const isArchived = product.archived || product.isBaseArchived
+    if (product.product_type !== "SIMPLE" || (isArchived && !heldIds.has(product.id))) {
       throw notAvailable(product.name)
     }
     return { line: { ...line, product_id: product.baseId ?? product.id }, product }

@@ -125,7 +125,7 @@ test("saving a paid purchase again neither asks for a cent nor gives one back", 
   })
 })
 
-test("a freight comes, moves and goes with edits, until something is paid on it", async () => {
+test("a freight comes, moves and goes with edits, but while something stands paid on it", async () => {
   const [purchase, wallet] = [await edit(await owe(100), { invoice_number: "F-1" }), await addWallet(30)]
   const [first, second] = [await addCarrier("Uno"), await addCarrier("Dos")]
   const setFreight = (carrier_id: number | null, transport_cost: number): Promise<PurchaseView> =>
@@ -141,6 +141,9 @@ test("a freight comes, moves and goes with edits, until something is paid on it"
   expect(moved.carrier_credit).toMatchObject({ carrier_id: second, balance: 50 })
 
   await payFreight(moved, 30, wallet)
+  expect(await refusal(`PUT /purchases/${purchase.id}`, { carrier_id: first })).toBe(
+    "422 No se puede cambiar el transportista de una compra con abonos al flete.",
+  )
   await setFreight(second, 0)
   await send(`PUT /carriers/${second}/archive`)
   expect((await setFreight(second, 0)).carrier_credit).toMatchObject({
@@ -149,9 +152,12 @@ test("a freight comes, moves and goes with edits, until something is paid on it"
     status: "PAID",
     payments: [{ amount: 30 }],
   })
-  expect(await refusal(`PUT /purchases/${purchase.id}`, { carrier_id: first })).toBe(
-    "422 No se puede cambiar el transportista de una compra con abonos al flete.",
-  )
+  // All of it has come back, so the freight can go to whoever it was meant for.
+  expect((await setFreight(null, 0)).carrier).toBeNull()
+  expect((await setFreight(first, 40)).carrier_credit).toMatchObject({
+    ...{ carrier_id: first, total: 40, paid_amount: 0, balance: 40, status: "PENDING" },
+    payments: [{ amount: 30 }],
+  })
   await send(`PUT /purchases/${purchase.id}/archive`)
   expect(await balanceOf("wallets", wallet)).toBe(30)
 })

@@ -46,7 +46,11 @@ export function BorrowerField() {
         name="customer_id"
         what="la lista de clientes"
         query={customers}
-        entries={customers.data?.map(({ id, name, doc_number }) => ({ id, name, description: doc_number }))}
+        entries={customers.data?.map(({ id, name, doc_number, phone }) => ({
+          id,
+          name,
+          description: doc_number || phone,
+        }))}
         placeholder="Elige a quién le prestas"
         searchPlaceholder="Buscar cliente..."
         emptyText="Sin clientes"

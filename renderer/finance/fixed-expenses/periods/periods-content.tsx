@@ -20,6 +20,11 @@ import { PeriodList } from "./period-list.tsx"
 import { PeriodsPaymentForm } from "./periods-payment-form.tsx"
 import { usePeriodsPaymentForm } from "./use-periods-payment-form.ts"
 
+const PAID_LATER = "Cada periodo se paga aquí cuando se cumple."
+/** Of one that has begun, as rent is mostly paid. */
+const PAID_BEFORE =
+  " ¿Ya lo pagaste? Con «Editar», pon la fecha de inicio un periodo antes: el corte aparece enseguida."
+
 const PAYMENT_FAILED = "No se pudo registrar el pago"
 
 interface PeriodsProps {
@@ -91,7 +96,10 @@ function PeriodsAndPayment({
     form.setRefusal(undefined)
     try {
       const { paid_total } = await payFixedExpensePeriods(expense.id, body)
-      toast.fire({ icon: "success", title: `Pago aplicado: ${formatPesos(paid_total)}` })
+      toast.fire({
+        icon: "success",
+        title: `Pago aplicado: ${formatPesos(paid_total)} desde ${form.source?.name}`,
+      })
       if (onPaid) {
         refresh("money")
         return onPaid()
@@ -120,7 +128,7 @@ function PeriodsAndPayment({
           <ReportEmptyState
             icon={CalendarClock}
             title="Este gasto aún no tiene cortes generados."
-            hint="Cada periodo se paga aquí cuando se cumple. Si ya entregaste el dinero, regístralo entonces."
+            hint={Date.parse(expense.start_date) > Date.now() ? PAID_LATER : PAID_LATER + PAID_BEFORE}
           />
         )}
       </div>

@@ -5,6 +5,7 @@ import { formatPesos } from "../../../../common/formats/numbers.ts"
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../../shell/kit/fields/numeric-field.tsx"
 import { LongList } from "../../../shell/kit/lists/long-list.tsx"
@@ -59,18 +60,29 @@ export function PeriodsPaymentForm({
       </div>
       {form.allocations.length > 0 && <AllocationPreview allocations={form.allocations} />}
       <footer>
-        {problem && <Alert variant="destructive">{problem}</Alert>}
+        {problem ? (
+          <Alert variant="destructive">{problem}</Alert>
+        ) : (
+          <small className="quiet mr-auto flex-none text-xs">El pago no se puede anular.</small>
+        )}
         <Button variant="outline" disabled={isPaying} onClick={onCancel}>
           Cancelar
         </Button>
         <Button
           type="submit"
+          className="min-w-0 flex-initial"
           disabled={Boolean(form.error)}
           aria-disabled={isPaying || undefined}
           // A payment can be over before the second click of a double one.
           onClick={(event) => event.detail > 1 && event.preventDefault()}
         >
-          {isPaying ? "Pagando..." : "Pagar"}
+          {isPaying ? (
+            "Pagando..."
+          ) : problem || !form.source ? (
+            "Pagar"
+          ) : (
+            <Cut text={`Pagar desde ${form.source.name}`} />
+          )}
         </Button>
       </footer>
     </form>

@@ -1,10 +1,9 @@
 import { useQuery } from "@tanstack/react-query"
 import { normalizeName } from "../../../../common/catalogue/names.ts"
 import { POS_ITEMS_QUERY } from "../../../shell/till-data/till-queries.ts"
-import { findEditableCartLine } from "../../cart/cart-item.ts"
 import { catalogueOf } from "../../catalogue/catalogue.ts"
 import type { POSProduct } from "../../catalogue/pos-product.ts"
-import { buildCartItemToEdit } from "../../configurator/cart-line-edit.ts"
+import { editOfPickedAgain } from "../../configurator/cart-line-edit.ts"
 import { usePOSStore } from "../../pos-store.ts"
 
 interface SoldProduct {
@@ -43,7 +42,6 @@ export function useHistoryCatalog(enabled: boolean) {
 export function configureFromHistory(product: POSProduct, price: number): boolean {
   if (!(price > 0) || product.prices.length === 0) return false
   const { cart, openConfiguratorWithPrice } = usePOSStore.getState()
-  const line = findEditableCartLine(cart, product.id)
-  openConfiguratorWithPrice(product, price, line ? buildCartItemToEdit(line, product) : null)
+  openConfiguratorWithPrice(product, price, editOfPickedAgain(cart, product))
   return true
 }

@@ -2,6 +2,7 @@ import { Pencil, ShoppingCart, Trash2 } from "lucide-react"
 import { type MouseEvent, memo, useEffect, useRef } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { describePackaging } from "../../../../common/purchasing/lines.ts"
 import { CartList } from "../../../shell/cart/cart-list.tsx"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
@@ -47,17 +48,15 @@ export function PurchaseCart({
 }
 
 /** "12 × $ 3.000 · Caja ×24 · IVA 19%" */
-function describeLine({
-  packaging_qty,
-  packaging_price,
-  packaging_name,
-  packaging_value,
-  iva_rate,
-}: PurchaseCartLine) {
-  const parts = [`${formatNumber(packaging_qty, 4)} × ${formatCurrency(packaging_price)}`]
-  if (packaging_name && packaging_value) parts.push(`${packaging_name} ×${formatNumber(packaging_value, 4)}`)
-  if (iva_rate > 0) parts.push(`IVA ${String(iva_rate).replace(".", ",")}%`)
-  return parts.join(" · ")
+function describeLine(line: PurchaseCartLine) {
+  const { packaging_qty, packaging_price, iva_rate } = line
+  return [
+    `${formatNumber(packaging_qty, 4)} × ${formatCurrency(packaging_price)}`,
+    describePackaging(line),
+    iva_rate > 0 && `IVA ${String(iva_rate).replace(".", ",")}%`,
+  ]
+    .filter(Boolean)
+    .join(" · ")
 }
 
 interface LineProps {

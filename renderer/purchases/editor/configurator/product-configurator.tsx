@@ -2,7 +2,7 @@ import { Check, Plus } from "lucide-react"
 import { type FormEvent, useRef, useState } from "react"
 import { isUsablePackagingValue } from "../../../../common/catalogue/units.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
-import { computeTotals } from "../../../../common/purchasing/lines.ts"
+import { computeTotals, describePackaging } from "../../../../common/purchasing/lines.ts"
 import { usePackagingFormStore } from "../../../catalogue/form-stores.ts"
 import { usePackagings } from "../../../catalogue/groupings/packaging-service.ts"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
@@ -17,7 +17,7 @@ import { focusField, keepFocus } from "../../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { createEmptyCartLine, usePurchaseStore } from "../purchase-store.ts"
-import { useCatalogueProduct } from "../search/purchase-products.ts"
+import { describeStock, useCatalogueProduct } from "../search/purchase-products.ts"
 import { useLastPurchaseCosts } from "./last-purchase-costs.ts"
 import {
   buildSelectablePackagings,
@@ -64,13 +64,15 @@ function useSubject() {
       }
     : BY_UNIT
   // A line's product may have left the catalogue, or not have been read.
-  const cost = (line ? ofLine : added)?.cost
+  const product = line ? ofLine : added
+  const cost = product?.cost
   return {
     line,
     added,
     name: (line ?? added)!.name,
-    image_url: (line ? ofLine : added)?.image_url,
+    image_url: product?.image_url,
     cost,
+    registeredCost: { packaging_price: cost ?? 0, packaging_value: product?.packaging?.value ?? null },
     registered,
     suggestedCost: suggestPurchaseCost({
       lastPurchase,
@@ -98,15 +100,17 @@ function useProductConfigurator() {
     packaging_price: subject.suggestedCost,
     packaging_value: registered.packaging_value,
   }
+  const inPackaging = ({ packaging_price, packaging_value }: LastPurchaseCost) =>
+    suggestPriceOnPackagingChange({
+      currentPrice: packaging_price,
+      prevPackagingValue: packaging_value,
+      nextPackagingValue: packaging.packaging_value,
+    })
   const entered = {
     ...values,
     packaging_qty: values.packaging_qty ?? 1,
     // Always from the cost as it was given: each packaging on the way to the next would round it once more.
-    packaging_price: suggestPriceOnPackagingChange({
-      currentPrice: cost.packaging_price,
-      prevPackagingValue: cost.packaging_value,
-      nextPackagingValue: packaging.packaging_value,
-    }),
+    packaging_price: inPackaging(cost),
   }
 
   const updatePackaging = (next: SelectablePackaging | null) => {
@@ -134,6 +138,7 @@ function useProductConfigurator() {
     updateValue: (changes: Partial<typeof values>) => setValues({ ...values, ...changes }),
     updateCost: (packaging_price: number) =>
       setGivenCost({ packaging_price, packaging_value: packaging.packaging_value }),
+    costToday: inPackaging(subject.registeredCost),
     packaging,
     packagings: buildSelectablePackagings({ catalog: usePackagings().data, registered, selected: packaging }),
     updatePackaging,
@@ -155,6 +160,7 @@ function ConfiguratorDialog() {
     packagings,
     updatePackaging,
     totals,
+    costToday,
     error,
   } = form
   const quantity = useRef<HTMLInputElement>(null)
@@ -204,7 +210,19 @@ function ConfiguratorDialog() {
               onChange={(packaging_qty) => updateValue({ packaging_qty })}
             />
           </Field>
-          <Field label="Costo" hint="Sin IVA y con los descuentos restados">
+          <Field
+            label="Costo"
+            hint={
+              // Ten boxes that are entered as ten bottles come to the total of the invoice all the same.
+              costToday > 0 && entered.packaging_price >= 1.5 * costToday ? (
+                <span className="is-due">
+                  De 1 {describePackaging(packaging) ?? "Unidad"} (hoy {formatCurrency(costToday)}).
+                </span>
+              ) : (
+                "Sin IVA y con los descuentos restados"
+              )
+            }
+          >
             <AmountInput
               className="cost"
               prefix="$ "
@@ -305,7 +323,7 @@ function ConfiguratorHero({
         </DialogDescription>
         <ul>
           <InfoChip label="Costo reg." value={cost === undefined ? "—" : formatCurrency(cost)} />
-          <InfoChip label="Stock" value={added ? formatNumber(added.stock, 4) : "—"} />
+          <InfoChip label="Stock" value={added ? describeStock(added) : "—"} />
           <InfoChip
             label="Empaque reg."
             value={

@@ -2,6 +2,7 @@ import { Pencil } from "lucide-react"
 import { useEffect, useState } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { diffStockTotals } from "../../../../common/purchasing/lines.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
 import type { CashSourceRef } from "../../../finance/sources/cash-sources.ts"
@@ -75,6 +76,7 @@ function EditConfirmation({
   const [refundCarrier, setRefundCarrier] = useState<CashSourceRef | null>(null)
   const [forceStockAdjustment, setForced] = useState(false)
   const [missing, setMissing] = useState<string | null>(null)
+  const movesStock = purchase.status === "RECEIVED" && diffStockTotals(purchase.lines, lines).length > 0
   const needsAnyRefund = supplier.refund + carrier.refund > 0
 
   const confirm = () => {
@@ -102,6 +104,9 @@ function EditConfirmation({
         {needsAnyRefund &&
           " El nuevo total queda por debajo de lo ya abonado y se reembolsará la diferencia."}
       </p>
+      {movesStock && (
+        <p>El stock cambia con las cantidades: si ya lo ajustaste al contar, corrígelo después.</p>
+      )}
       <PaymentDueField value={paymentDueDate} onChange={setPaymentDueDate} disabled={isSaving} />
       {needsAnyRefund && <EditDiffBreakdown supplier={supplier} carrier={carrier} />}
       {supplier.refund > 0 && (

@@ -1,5 +1,6 @@
 import { useState } from "react"
 import { conflict } from "../../../../common/business-error.ts"
+import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { stateForEdit } from "../../../../common/purchasing/lines.ts"
 import { EDIT_OUTDATED, type PurchaseUpdatePayload } from "../../../../common/purchasing/purchase-requests.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
@@ -10,16 +11,22 @@ import { ApiError, codeOf, EARLIER_TRY_DONE, failureText } from "../../../shell/
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { createPurchase, updatePurchase } from "../../purchase-service.ts"
+import { describeSoldBelowCost } from "../../sold-below-cost.ts"
 import type { PurchaseEditConfirmResult } from "../confirm/edit-purchase-confirm-modal.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 import { createPayload, updatePayload } from "./purchase-payloads.ts"
 
 /** Why the cart cannot be saved yet. */
-export function validatePurchase(total: number): string | undefined {
+export function validatePurchase(total: number, catalogue: readonly NormalizedProduct[]): string | undefined {
   const { supplier, lines } = usePurchaseStore.getState()
   if (!supplier) return "Debes seleccionar un proveedor antes de guardar la compra"
   if (lines.length === 0) return "Agrega al menos un producto a la compra"
   if (total <= 0) return "El total de la compra debe ser mayor a cero"
+  // It was entered as a product of its own: ten packs would arrive as ten bottles at the price of packs.
+  const converted = catalogue.find(
+    ({ id, parent_id }) => parent_id !== null && lines.some((line) => line.product_id === id),
+  )
+  if (converted) return `«${converted.name}» ya es una presentación: quítalo y agrega su producto base`
 }
 
 /** The cloud service compares nothing, so the window does, with what it read to confirm the edit. */
@@ -49,6 +56,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
   const [isConfirming, setConfirming] = useState(false)
   const [confirmError, setConfirmError] = useState<string | null>(null)
   const [savedPurchaseId, setSavedPurchaseId] = useState<number | null>(null)
+  const [lastSupplierId, setLastSupplierId] = useState<number>()
 
   /** Answers whether the purchase is stored. */
   const send = async (work: () => Promise<void>, fallback: string): Promise<boolean> => {
@@ -91,6 +99,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
       const created = await createPurchase(createPayload(supplier.id, entered))
       purchaseChanged(created)
       setSavedPurchaseId(created.id)
+      setLastSupplierId(supplier.id)
     }, "No se pudo registrar la compra")
   }
 
@@ -99,10 +108,14 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
     const isSaved = await send(async () => {
       const edit = updatePayload(stored, usePurchaseStore.getState(), result)
       assertStillStored(stored, edit, result.now)
-      await updatePurchase(stored.id, edit)
+      const saved = await updatePurchase(stored.id, edit)
       refresh("purchases", "money", "stock")
-      const text = `La compra ${stored.purchase_number} se actualizó correctamente.`
-      await bridge().dialog.alert(text, "info", "Compra actualizada")
+      const movesCosts = saved.status === "RECEIVED" && stateForEdit(saved) !== stateForEdit(stored)
+      const texts = [
+        `La compra ${stored.purchase_number} se actualizó correctamente.`,
+        movesCosts && (await describeSoldBelowCost(saved)),
+      ]
+      await bridge().dialog.alert(texts.filter(Boolean).join("\n\n"), "info", "Compra actualizada")
     }, "No se pudo actualizar la compra")
     if (isSaved) await bridge().purchase.closeWindow()
   }
@@ -120,6 +133,8 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
     handleCreateConfirm,
     handleEditConfirm,
     savedPurchaseId,
+    /** Of the purchase that was entered before this one. */
+    lastSupplierId,
     /** Leaves the cart alone: where purchases show in their own window, the next one may have begun. */
     clearSavedPurchase: () => setSavedPurchaseId(null),
   }

@@ -2,7 +2,7 @@ import { Check, PackageSearch, Plus, Search } from "lucide-react"
 import { type KeyboardEvent, memo, type ReactNode, type RefObject, useEffect, useMemo, useState } from "react"
 import { flushSync } from "react-dom"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
-import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
 import { useGoodsScanner } from "../../../shell/catalogue/use-goods-scanner.ts"
@@ -17,7 +17,12 @@ import { useMarkedRow } from "../../../shell/kit/lists/use-marked-row.ts"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
-import { filterPurchaseProducts, hasProductCode, usePurchaseProducts } from "./purchase-products.ts"
+import {
+  describeStock,
+  filterPurchaseProducts,
+  hasProductCode,
+  usePurchaseProducts,
+} from "./purchase-products.ts"
 
 /** With the gap under it. */
 const ROW_HEIGHT = 64
@@ -164,9 +169,9 @@ function WhyNothing({ search, offered }: { search: string; offered: readonly Nor
   return !showsAll && "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
 }
 
-/** "Costo: $ 3.000 · Stock: 12 · Caja" */
-const describe = ({ cost, stock, packaging }: NormalizedProduct) =>
-  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock, 4)}`, packaging?.name]
+/** "Costo: $ 3.000 · Stock: 24 (2 Caja) · Caja" */
+const describe = (product: NormalizedProduct) =>
+  [`Costo: ${formatCurrency(product.cost)}`, `Stock: ${describeStock(product)}`, product.packaging?.name]
     .filter(Boolean)
     .join(" · ")
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import { productRecord } from "../../../../tests/support/fixtures/product-records.ts"
-import { filterPurchaseProducts, hasProductCode, isOffered } from "./purchase-products.ts"
+import { describeStock, filterPurchaseProducts, hasProductCode, isOffered } from "./purchase-products.ts"
 
 const rice = productRecord(1, "Arroz", { is_purchasable: true, bar_code: "7701234" })
 const salt = productRecord(2, "Sal", { sku_code: "ABC-9", bar_code: "41000000999" })
@@ -33,4 +33,13 @@ test("only bases can be bought: those marked for it, or all", () => {
     [rice, salt, ...others].filter((product) => isOffered(product, showsAll))
   expect(offered(false)).toEqual([rice])
   expect(offered(true)).toEqual([rice, salt])
+})
+
+test.each([
+  [null, "15"],
+  [1, "15"],
+  [6, "15 (2,5 Sixpack)"],
+])("a stock of 15 that is bought by %s reads %s", (value, text) => {
+  const packaging = value && { id: 1, name: "Sixpack", value, is_auto: false }
+  expect(describeStock(productRecord(6, "Cerveza", { stock: 15, packaging: packaging || null }))).toBe(text)
 })

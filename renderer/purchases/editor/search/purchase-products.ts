@@ -1,7 +1,10 @@
 import { useMemo } from "react"
 import { plainBlanks } from "../../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
+import { computeStockDisplay } from "../../../../common/catalogue/units.ts"
+import { formatNumber } from "../../../../common/formats/numbers.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
+import { formatPackagingLabel } from "../../../shell/catalogue/packaging-label.ts"
 import { normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 
@@ -38,6 +41,13 @@ export const isOffered = (product: NormalizedProduct, showsAll: boolean) =>
   product.parent_id === null &&
   !product.archived &&
   (showsAll || product.is_purchasable)
+
+/** "12 (2 Sixpack)": stock counts minimum units, and goods are bought in packs. */
+export function describeStock({ stock, packaging }: NormalizedProduct): string {
+  const packs = computeStockDisplay(stock, packaging?.value)
+  const units = formatNumber(stock, 4)
+  return packs === stock ? units : `${units} (${formatNumber(packs, 2)} ${formatPackagingLabel(packaging)})`
+}
 
 export function usePurchaseProducts() {
   const { data, isLoading, error, refetch } = useProducts()

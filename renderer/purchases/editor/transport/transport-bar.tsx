@@ -10,7 +10,7 @@ import { InvoiceDatePicker, InvoiceNumberPicker } from "./invoice-pickers.tsx"
 import { TransportDialog } from "./transport-dialog.tsx"
 
 /** The foot of the editor: who brings the goods and for how much, and what the supplier's invoice says. */
-export function TransportBar() {
+export function TransportBar({ isReceived }: { isReceived: boolean }) {
   const [isOpen, setOpen] = useState(false)
   const hasSupplier = usePurchaseStore((state) => state.supplier !== null)
   const hasCarrier = usePurchaseStore((state) => state.transport.carrierId !== null)
@@ -39,7 +39,7 @@ export function TransportBar() {
       <InvoiceDatePicker disabled={isProcessing} />
       <i aria-hidden />
       <InvoiceNumberPicker disabled={isProcessing} />
-      <TransportDialog open={isOpen} onOpenChange={setOpen} />
+      <TransportDialog isReceived={isReceived} open={isOpen} onOpenChange={setOpen} />
     </footer>
   )
 }

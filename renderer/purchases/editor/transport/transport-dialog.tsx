@@ -15,9 +15,11 @@ import { usePurchaseStore } from "../purchase-store.ts"
 
 /** Every change is in the purchase at once, so however the dialog closes, nothing is lost. */
 export function TransportDialog({
+  isReceived,
   open,
   onOpenChange,
 }: {
+  isReceived: boolean
   open: boolean
   onOpenChange(open: boolean): void
 }) {
@@ -33,7 +35,7 @@ export function TransportDialog({
           <DialogTitle>Transporte de la compra</DialogTitle>
           <DialogDescription>
             Asocia un transportista y registra el costo del flete. El flete se cobra aparte y se suma como
-            deuda al transportista. También entra en el costo de los productos.
+            deuda al transportista.{!isReceived && " También entra en el costo de los productos."}
           </DialogDescription>
         </DialogHeader>
         <form

@@ -1,5 +1,4 @@
 import { useState } from "react"
-import type { SkippedChild } from "../../../../common/catalogue/product-histories.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { bridge } from "../../../shell/bridge.ts"
 import { alertFailure } from "../../../shell/forms/alert-failure.ts"
@@ -11,7 +10,8 @@ import { Input } from "../../../shell/kit/fields/input.tsx"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { receivePurchaseWithWarnings } from "../../purchase-service.ts"
-import { PurchaseReceiveWarningsModal } from "./purchase-receive-warnings-modal.tsx"
+import { describeSoldBelowCost } from "../../sold-below-cost.ts"
+import { PurchaseReceiveWarningsModal, type ReceiveWarnings } from "./purchase-receive-warnings-modal.tsx"
 
 interface ReceiveProps {
   store: DialogState
@@ -20,7 +20,7 @@ interface ReceiveProps {
 
 /** Takes a purchase's goods into stock, and tells which presentations could not follow the new cost. */
 export function PurchaseReceiveModal({ store, purchase }: ReceiveProps) {
-  const [skippedChildren, setSkippedChildren] = useState<SkippedChild[]>([])
+  const [warnings, setWarnings] = useState<ReceiveWarnings>({ skippedChildren: [] })
   return (
     <>
       <FormDialog
@@ -28,12 +28,9 @@ export function PurchaseReceiveModal({ store, purchase }: ReceiveProps) {
         title={`Recibir compra — ${purchase.purchase_number}`}
         description="Registra quién recibió el pedido y la fecha real de recepción. Al confirmar, las cantidades se cargan al inventario. Si faltó o cambió algo, corrígelo antes con «Editar»."
       >
-        <ReceiveForm store={store} purchase={purchase} onSkipped={setSkippedChildren} />
+        <ReceiveForm store={store} purchase={purchase} onWarned={setWarnings} />
       </FormDialog>
-      <PurchaseReceiveWarningsModal
-        skippedChildren={skippedChildren}
-        onClose={() => setSkippedChildren([])}
-      />
+      <PurchaseReceiveWarningsModal {...warnings} onClose={() => setWarnings({ skippedChildren: [] })} />
     </>
   )
 }
@@ -52,8 +49,8 @@ const noonOf = (day: string) =>
 function ReceiveForm({
   store,
   purchase: { id },
-  onSkipped,
-}: ReceiveProps & { onSkipped: (children: SkippedChild[]) => void }) {
+  onWarned,
+}: ReceiveProps & { onWarned: (warnings: ReceiveWarnings) => void }) {
   const [receivedBy, setReceivedBy] = useState("")
   const [receivedAt, setReceivedAt] = useState(todayInputValue)
   const received_by = receivedBy.trim()
@@ -64,14 +61,12 @@ function ReceiveForm({
       const receipt = { received_by, received_at: noonOf(receivedAt) }
       const { purchase, warnings } = await receivePurchaseWithWarnings(id, receipt)
       purchaseChanged(purchase, "stock")
-      const skipped = warnings?.skipped_children ?? []
-      onSkipped(skipped)
-      if (skipped.length === 0) {
-        await bridge().dialog.alert(
-          "La compra fue marcada como recibida y la mercancía se cargó al inventario.",
-          "info",
-          "Compra recibida",
-        )
+      const skippedChildren = warnings?.skipped_children ?? []
+      const belowCost = await describeSoldBelowCost(purchase)
+      if (skippedChildren.length > 0) onWarned({ skippedChildren, belowCost })
+      else {
+        const text = "La compra fue marcada como recibida y la mercancía se cargó al inventario."
+        await bridge().dialog.alert([text, belowCost].filter(Boolean).join("\n\n"), "info", "Compra recibida")
       }
       return true
     } catch (failure) {

@@ -19,14 +19,18 @@ const SKIPPED_REASONS = {
   ZERO_PACKAGING_VALUE: "El empaque tiene valor 0",
 }
 
+export interface ReceiveWarnings {
+  skippedChildren: SkippedChild[]
+  /** Says what is now sold at a loss, if anything is. */
+  belowCost?: string | undefined
+}
+
 /** Open while there is something to tell. It stays while one after the other is configured in a window of its own. */
 export const PurchaseReceiveWarningsModal = ({
   skippedChildren,
+  belowCost,
   onClose,
-}: {
-  skippedChildren: SkippedChild[]
-  onClose: () => void
-}) => (
+}: ReceiveWarnings & { onClose: () => void }) => (
   <Dialog open={skippedChildren.length > 0} onOpenChange={onClose}>
     <DialogContent>
       <DialogHeader>
@@ -40,6 +44,7 @@ export const PurchaseReceiveWarningsModal = ({
           <SkippedChildRow key={child.id} child={child} />
         ))}
       </ul>
+      {belowCost && <p>{belowCost}</p>}
       <DialogFooter>
         <Button onClick={onClose}>Entendido</Button>
       </DialogFooter>

@@ -1,5 +1,6 @@
 import { format } from "../../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { describePackaging } from "../../../../common/purchasing/lines.ts"
 import type { PurchaseLineView, PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import type { ReceiptCompanyInfo } from "../../../shell/documents/company-info.ts"
 
@@ -26,6 +27,7 @@ export const purchaseReceiptContent = ({ purchase, companyInfo }: PurchaseReceip
     name: line.name,
     iva: getLineIvaLabel(line),
     quantity: formatNumber(line.packaging_qty, 4),
+    packaging: describePackaging(line)?.replace(" ×", "\u00a0×"),
     price: formatCurrency(line.packaging_price),
     total: formatCurrency(line.total),
   })),

@@ -57,13 +57,16 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
           </tr>
         </thead>
         <tbody>
-          {lines.map(({ id, name, iva, quantity, price, total }) => (
+          {lines.map(({ id, name, iva, quantity, packaging, price, total }) => (
             <tr key={id}>
               <td>
                 {name}
                 {iva && <small>{iva}</small>}
               </td>
-              <td>{quantity}</td>
+              <td>
+                {quantity}
+                {packaging && <small>{packaging}</small>}
+              </td>
               <td>{price}</td>
               <td>{total}</td>
             </tr>

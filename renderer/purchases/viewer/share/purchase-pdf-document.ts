@@ -79,6 +79,8 @@ const labelled = (label: string, value: string): Content => ({
   marginBottom: 2,
 })
 
+const SUB_LINE = { fontSize: 7, color: muted, marginTop: 2 } as const
+
 function itemsTable(rows: ReturnType<typeof purchaseReceiptContent>["lines"]): Content {
   const headCells = COLUMN_HEADS.map(
     (text, column): TableCell => ({
@@ -88,9 +90,9 @@ function itemsTable(rows: ReturnType<typeof purchaseReceiptContent>["lines"]): C
       alignment: ALIGNMENTS[column],
     }),
   )
-  const body = rows.map(({ name, iva, quantity, price, total }): TableCell[] => [
-    [line(name), ...lines([iva], { fontSize: 7, color: muted, marginTop: 2 })],
-    { text: quantity, alignment: "center" },
+  const body = rows.map(({ name, iva, quantity, packaging, price, total }): TableCell[] => [
+    [line(name), ...lines([iva], SUB_LINE)],
+    { stack: [line(quantity), ...lines([packaging], SUB_LINE)], alignment: "center" },
     { text: price, alignment: "right" },
     { text: total, alignment: "right", bold: true },
   ])

@@ -122,6 +122,7 @@ function CredentialsStep({
   move: ReturnType<typeof useCloudMove>
 }) {
   const { register, formState } = form
+  const hasShop = useAppMode() === "server"
   return (
     <form noValidate className="grid gap-4" onSubmit={submit}>
       <p>
@@ -129,6 +130,11 @@ function CredentialsStep({
           ? "Ingresa las credenciales de tu cuenta cloud para reconectar este equipo."
           : "Define las credenciales de tu cuenta cloud. Si el correo ya existe, iniciaremos sesión; si no, crearemos la cuenta."}
       </p>
+      {hasShop && !alreadyMigrated && (
+        <Alert variant="warning">
+          A una cuenta que ya existe no se sube nada: para llevar tus datos, usa un correo nuevo.
+        </Alert>
+      )}
       <OwnerFields
         hasAccount={alreadyMigrated}
         form={{ register, errors: formState.errors, setupError: { message: submitError }, clearError }}

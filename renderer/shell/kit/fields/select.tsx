@@ -100,6 +100,11 @@ export function SelectGroup({ label, children }: { label: string; children: Reac
   )
 }
 
+/** Under the entries, for those who miss one. It makes the list no wider. */
+export const SelectNote = ({ children }: { children: ReactNode }) => (
+  <p className="quiet mt-1 w-0 min-w-full border-t px-2.5 pt-2 pb-1 text-xs">{children}</p>
+)
+
 export function SelectSeparator({ className, ...props }: ComponentProps<typeof Radix.Separator>) {
   return <Radix.Separator className={joinClasses("menu-line", className)} {...props} />
 }
