@@ -11,10 +11,16 @@ export interface RoleRecord {
   /** Came with the installation, and stays. */
   is_system: boolean
   is_editable: boolean
+  /** Goes to whoever is let in without a role. An older server and the cloud service don't tell. */
+  is_default?: boolean
 }
 
-/** Who is let in without a role may sell and nothing more. */
-export const DEFAULT_SYSTEM_ACCESS_ROLE_NAME = "Vendedor"
+const DEFAULT_SYSTEM_ACCESS_ROLE_NAME = "Vendedor"
+
+/** Who is let in without a role may sell and nothing more, whatever the shop calls that role now. */
+export const findDefaultRole = <Role extends Pick<RoleRecord, "name" | "is_default">>(roles: Role[]) =>
+  roles.find(({ is_default }) => is_default) ??
+  roles.find(({ name }) => name.trim().toLowerCase() === DEFAULT_SYSTEM_ACCESS_ROLE_NAME.toLowerCase())
 
 export interface ListedRole extends RoleRecord {
   /** How many employees hold it, archived ones left out. */

@@ -310,6 +310,32 @@ describe("an older database keeps its data", () => {
     expect(await query("select role_id from employees")).toEqual([{ role_id: 50 }])
   })
 
+  test.each([
+    { held: "its first name", rows: "", keeps: "Vendedor" },
+    {
+      held: "another name",
+      rows: "update roles set name = 'Mesero' where name = 'Vendedor'",
+      keeps: "Mesero",
+    },
+    {
+      held: "another name, beside one of the shop's own",
+      rows: `update roles set name = 'Mesero' where name = 'Vendedor'; insert into roles (name) values ('vendedor')`,
+      keeps: "Mesero",
+    },
+    {
+      held: "been the shop's own since before the factory's roles",
+      rows: `update roles set is_system = false where name = 'Vendedor';
+        insert into roles (name, is_system) values ('Inventarista', true)`,
+      keeps: "Vendedor",
+    },
+    { held: "never been there", rows: "delete from roles where name = 'Vendedor'", keeps: undefined },
+  ])("the seller's role that has $held stays the one for new employees", async ({ rows, keeps }) => {
+    await upgrade("AddIsDefaultToRoles1793600000000", rows)
+    expect((await query("select name from roles where is_default")).map(({ name }) => name)).toEqual(
+      keeps ? [keeps] : [],
+    )
+  })
+
   test("who saw profits goes on seeing those of products", async () => {
     await upgrade(
       "AddProductProfitSubpermsToEmployees1792000000000",

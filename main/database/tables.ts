@@ -683,6 +683,7 @@ export interface RoleTable {
   permissions: DefaultedJson<string[]>
   is_system: Generated<boolean>
   is_editable: Generated<boolean>
+  is_default: Generated<boolean>
   created_at: DefaultedTimestamp
   updated_at: DefaultedTimestamp
 }

@@ -96,6 +96,19 @@ describe("on a local server", () => {
     expect(await textOf(page)).toContain("El POS funciona sin restricciones de margen")
     expect(await textOf(page)).not.toContain("Los clientes no acumularán puntos")
 
+    const blocking = () =>
+      page.$$eval(".three-columns .field", (fields) =>
+        fields
+          .filter((field) => field.textContent.includes("bloquea la venta."))
+          .map((field) => field.textContent),
+      )
+    await fill(page, "Margen ideal", "40")
+    await expect.poll(blocking).toEqual([expect.stringContaining("Margen ideal")])
+    await fill(page, "Margen medio", "20")
+    await expect.poll(blocking).toEqual([expect.stringContaining("Margen medio")])
+    await fill(page, "Margen mínimo", "10")
+    await expect.poll(blocking).toEqual([])
+
     await flip(page, "Control estricto de stock")
     await sees("Solo un administrador puede modificar esta configuración")
     await expect.poll(() => isOn(page, "Control estricto de stock")).toBe(false)

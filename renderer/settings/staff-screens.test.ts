@@ -108,6 +108,7 @@ test("charging orders is a switch of its own, unless the role already allows it"
   // Until he first signs in he has no account that could hold it.
   await tokenOf("vendedor")
   const { id: camilo } = await find("Camilo Soto")
+  await owner(`PUT /employees/${camilo}`, { name: "Camilo Soto", role_id: null })
   const { id: diana } = await find("Diana Mora")
   await using screen = await openScreen(`/dashboard/employees/${camilo}`, { cloud, channels: says })
   const { page } = screen
@@ -118,6 +119,7 @@ test("charging orders is a switch of its own, unless the role already allows it"
   }
   await page.locator(".settings-nav ::-p-text(P.O.S)").click()
   const allow = cloud.refuse("PUT /employees/:id/charge-permission", 500, "No se guardó")
+  await sees("En Productos y Comparativa ve ganancias siempre")
   await press()
   await sees("No se guardó")
   await sees("Toma pedidos, y otra persona los cobra.")
@@ -130,13 +132,14 @@ test("charging orders is a switch of its own, unless the role already allows it"
   await sees("Diana Mora")
   await page.locator(".settings-nav ::-p-text(P.O.S)").click()
   await sees("Su rol ya lo permite.")
+  await sees("En Inicio, Productos, Comparativa, Resumen y Cajeros ve ganancias siempre")
   await page.waitForSelector('[aria-label="Cobrar pedidos"]:checked:disabled')
 })
 
 test("who manages the staff gives no role with keys that they lack", async () => {
   const { id } = await roleNamed("Vendedor")
   await owner(`PUT /roles/${id}`, {
-    name: "Vendedor",
+    name: "Mesero",
     permissions: ["canAccessPOS", "canAccessSalesReport", "canAccessEmployees"],
   })
   const { id: superior } = await find("Diana Mora")
@@ -153,16 +156,59 @@ test("who manages the staff gives no role with keys that they lack", async () =>
   await page.evaluate((hash) => location.assign(hash), `#/dashboard/employees/${camilo}`)
   await waitForText(page, "Camilo Soto")
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
-  await activate(page, "Rol: Vendedor")
+  await waitForText(page, "pero no cobra.")
+  expect(await textOf(page)).not.toContain("Para que cobre")
+  await activate(page, "Rol: Mesero")
   await cashierAt(page).seesIn(".role-list [aria-disabled=true] .text", [
-    "Sin rol tiene permisos que te faltan",
+    "Sin rol Puede cambiar productos y precios, registrar gastos y ver la cartera · tiene permisos que te faltan",
+    "Administrador 22 de 25 permisos · tiene permisos que te faltan",
+    "Cajero 12 de 25 permisos · tiene permisos que te faltan",
+  ])
+
+  await page.keyboard.press("Escape")
+  await page.locator(".settings-nav ::-p-text(P.O.S)").click()
+  await waitForText(page, "Guardar base")
+  expect(await textOf(page)).not.toContain("Ajustar saldo")
+
+  // Whoever is new gets the seller's role where none is chosen.
+  await page.evaluate((hash) => location.assign(hash), "#/dashboard/employees")
+  await activate(page, "Nuevo Empleado")
+  await tabTo(page, "Acceso al sistema")
+  await page.keyboard.press("Space")
+  await activate(page, "Rol: Sin rol")
+  await cashierAt(page).seesIn(".role-list [aria-disabled=true] .text", [
     "Administrador 22 de 25 permisos · tiene permisos que te faltan",
     "Cajero 12 de 25 permisos · tiene permisos que te faltan",
   ])
 })
 
+test("who is to charge is sent neither to a role without the till nor to the administrator's", async () => {
+  const { id, ...cajero } = await roleNamed("Cajero")
+  await owner(`PUT /roles/${id}`, { ...cajero, permissions: ["canAccessPOS"] })
+  await owner("POST /roles", { name: "Auditor", permissions: ["canViewAllSales"] })
+  const { id: camilo } = await find("Camilo Soto")
+  await owner(`PUT /employees/${camilo}`, { name: "Camilo Soto", role_id: id })
+  await using screen = await openScreen(`/dashboard/employees/${camilo}`, { cloud })
+  const { page } = screen
+  await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  await waitForText(page, "pero no cobra.")
+  expect(await textOf(page)).not.toContain("Para que cobre")
+})
+
+test("another person's name leads to a new employee; a completed one is the same person's", async () => {
+  await tokenOf("cajero")
+  const { id } = await find("Julián Peña")
+  await using screen = await openScreen(`/dashboard/employees/${id}`, { cloud })
+  const { page } = screen
+  await fill(page, "Nombre completo", "Eva Gil")
+  await waitForText(page, "este conserva las ventas y la caja de Julián Peña.")
+  await fill(page, "Nombre completo", "julian peña Mora")
+  await expect.poll(() => textOf(page)).not.toContain("¿Es otra persona?")
+})
+
 test("a role's deletion says what its holders may do afterwards; one that nobody edits leads back", async () => {
   const { id } = await owner<ListedRole>("POST /roles", { name: "Bodega", permissions: [] })
+  await owner("POST /employees", { name: "Iván Rey", role_id: id })
   const questions: unknown[][] = []
   let sayYes = () => {}
   const confirm = (...asked: unknown[]) => {
@@ -180,7 +226,7 @@ test("a role's deletion says what its holders may do afterwards; one that nobody
   sayYes()
   await expect.poll(() => page.url()).toMatch(/roles$/)
   expect(questions).toEqual([
-    [expect.stringContaining("Sin rol tendrán los permisos por defecto."), "¿Eliminar rol?"],
+    [expect.stringContaining("Podrán cambiar productos y precios"), "¿Eliminar rol?"],
   ])
   const administrador = await roleNamed("Administrador")
   await page.evaluate((hash) => location.assign(hash), `#/dashboard/roles/${administrador.id}/edit`)

@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import { z } from "zod"
-import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, type EmployeeRecord } from "../../../common/access/staff.ts"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
@@ -10,7 +10,7 @@ import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
 import { hash } from "../passwords.ts"
 import { askForNewPassword } from "../sign-in/new-password.ts"
 import { changeEmployee, writeEmployee } from "./employee-records.ts"
-import { findRoleIdByName, requireKeysOfEmployee, requireKeysOfRole } from "./employee-roles.ts"
+import { findDefaultRoleId, requireKeysOfEmployee, requireKeysOfRole } from "./employee-roles.ts"
 
 const credentialsSchema = z.object({
   username: optionalText("El usuario").transform((username) => username?.toLowerCase()),
@@ -85,7 +85,7 @@ export function toggleLogin(id: number, body: unknown): Promise<EmployeeRecord> 
         "El empleado no tiene credenciales configuradas. Debe asignar usuario y contraseña primero.",
       )
     }
-    const role_id = employee.role_id ?? (await findRoleIdByName(tx, DEFAULT_SYSTEM_ACCESS_ROLE_NAME))
+    const role_id = employee.role_id ?? (await findDefaultRoleId(tx))
     await requireKeysOfRole(tx, role_id)
     await writeEmployee(tx, id, { login_enabled: true, role_id })
     return ensureMirrorUserForEmployee(tx, employee)

@@ -14,7 +14,6 @@ import {
   getOrCreateCashRegisterForUser,
   parseRegisterAdjustment,
   registerLabel,
-  requireRegisterAdjuster,
   type UserRegister,
 } from "../../treasury/register/cash-register.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
@@ -28,17 +27,14 @@ export async function getEmployeeRegisterLogs(id: number, limit?: number): Promi
   return user_id === null ? [] : getCashRegisterLogsByUserId(getDataSource(), user_id, limit)
 }
 
-const onRegisterOf = <T>(
-  id: number,
-  work: (tx: Tx, register: UserRegister, holder: string, userId: number) => Promise<T>,
-) =>
+const onRegisterOf = <T>(id: number, work: (tx: Tx, register: UserRegister, holder: string) => Promise<T>) =>
   inTransaction(async (tx) => {
     const employee = await lockActiveEmployee(tx, id)
     if (!employee.login_enabled) {
       throw invalidInput("El empleado no tiene caja registradora — habilita el login primero")
     }
     const userId = await ensureMirrorUserForEmployee(tx, employee)
-    return work(tx, await getOrCreateCashRegisterForUser(tx, userId), employee.name, userId)
+    return work(tx, await getOrCreateCashRegisterForUser(tx, userId), employee.name)
   })
 
 const baseSchema = amountField("La base debe ser un número mayor o igual a cero", { zeroAllowed: true })
@@ -61,15 +57,13 @@ export function adjustEmployeeRegister(
   body: Body,
 ): Promise<{ cash_register: RegisterSummary; message?: string }> {
   const { target_balance, reason, seen_balance } = parseRegisterAdjustment(body)
-  return onRegisterOf(id, async (tx, register, holder, userId) => {
-    const actor = getCurrentUser()
-    if (userId === actor.user_id) requireRegisterAdjuster()
+  return onRegisterOf(id, async (tx, register, holder) => {
     const { newBalance, noChange } = await adjustCashRegisterToTarget(tx, {
       registerId: register.id,
       targetBalance: target_balance,
       seenBalance: seen_balance,
       reason,
-      actor,
+      actor: getCurrentUser(),
       financialDescription: `Ajuste manual del administrador a caja de ${holder}. ${reason}`,
     })
     return {

@@ -1,4 +1,5 @@
 import { sql } from "kysely"
+import { findDefaultRole } from "../../../common/access/staff.ts"
 import { BusinessError, forbidden } from "../../../common/business-error.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS, sanitizePermissionKeys } from "../../../common/permission-keys.ts"
 import type { Tx } from "../../database/data-source.ts"
@@ -7,8 +8,13 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveEffectivePermissions } from "../../identity/rights.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 
+export async function findDefaultRoleId(tx: Tx): Promise<number | null> {
+  const roles = await tx.selectFrom("roles").select(["id", "name", "is_default"]).execute()
+  return findDefaultRole(roles)?.id ?? null
+}
+
 /** Spelt in any way, as the roles' names are unique. */
-export async function findRoleIdByName(tx: Tx, name: string): Promise<number | null> {
+async function findRoleIdByName(tx: Tx, name: string): Promise<number | null> {
   const role = await tx
     .selectFrom("roles")
     .select("id")

@@ -1,5 +1,6 @@
 import { pathId, readCount } from "../../service-access/rest/request-values.ts"
 import { type Access, type Route, resource } from "../../service-access/rest/resource.ts"
+import { requireRegisterAdjuster } from "../../treasury/register/cash-register.ts"
 import { toggleLogin, updateCredentials } from "./employee-credentials.ts"
 import { getEmployee, listEmployees } from "./employee-records.ts"
 import {
@@ -40,6 +41,6 @@ export const employees = resource("/employees", {
     run: (request) => getEmployeeRegisterLogs(pathId(request), readCount(request.query.limit)),
   },
   "PUT /:id/cash-register/base": ofEmployee(setEmployeeBase),
-  "POST /:id/cash-register/adjust": ofEmployee(adjustEmployeeRegister),
+  "POST /:id/cash-register/adjust": ofEmployee(adjustEmployeeRegister, requireRegisterAdjuster),
   "POST /:id/cash-register/close": ofEmployee(closeEmployeeRegister),
 })

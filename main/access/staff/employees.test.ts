@@ -1,15 +1,17 @@
 import { randomUUID } from "node:crypto"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { businessToday } from "../../../common/business-day.ts"
 import { PERMISSION_KEYS } from "../../../common/permission-keys.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { balanceOf, cashLogOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
-import { addUser, addWallet } from "../../../tests/support/fixtures/shop.ts"
+import { cash, sell } from "../../../tests/support/fixtures/sales.ts"
+import { addProduct, addUser, addWallet, item } from "../../../tests/support/fixtures/shop.ts"
 import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
-import type { CurrentUser } from "../../identity/acting-user.ts"
+import { type CurrentUser, runWithHttpUser } from "../../identity/acting-user.ts"
 import type { AccessTokenClaims } from "../../identity/tokens.ts"
 import { authenticate } from "../sign-in/sign-in.ts"
 
@@ -207,15 +209,53 @@ test("capitals make no other username", async () => {
   }
 })
 
+test("a new name shows wherever the drawer or its holder is named", async () => {
+  const { id, user_id } = await hire({ ...withLogin(), name: "Carlos" })
+  const seller = { ...owner, user_id: user_id!, full_name: "Carlos", type: "employee" } as const
+  const product = await addProduct({ stock: 9 })
+  await runWithHttpUser(seller, () => sell([item(product)], { payments: [cash(1000)] }))
+  await send(`POST /employees/${id}/cash-register/adjust`, { target_balance: 5000 })
+  await put(id, "", { name: "Carlos Pérez" })
+
+  const read = async (path: string) => (await send(`GET ${path}` as `GET /${string}`)).reply.payload
+  const wallet = await addWallet()
+  const lists = {
+    closing: (await read("/pos-data/transfer-destinations")).destinations.users,
+    moving: (await read(`/accounts/transfer-destinations?sourceType=wallet&sourceId=${wallet}`)).destinations,
+    drawers: (await read("/treasury/accounts")).cashRegisters,
+    movements: await read("/treasury/movements"),
+    cashiers: (await read(`/dashboard/today-by-cashier?date=${businessToday()}`)).cashiers,
+  }
+  for (const [list, rows] of Object.entries(lists)) {
+    const names = rows.flatMap(Object.values).filter((value: unknown) => `${value}`.startsWith("Carlos"))
+    expect(names, list).toEqual(["Carlos Pérez"])
+  }
+  const transfer = { sourceType: "wallet", sourceId: await addWallet(500), destinationType: "user" }
+  const { reply } = await send("POST /accounts/transfer", {
+    ...transfer,
+    destinationId: user_id,
+    amount: 500,
+  })
+  expect(reply.payload.message).toContain("a Carlos Pérez")
+})
+
+test("the least role is the factory's, whatever the shop calls it now", async () => {
+  const permissions = ["canAccessPOS", "canAccessSalesReport"]
+  await send(`PUT /roles/${roles.Vendedor}`, { name: "Mesero", permissions })
+  await send("POST /roles", { name: "vendedor", permissions: ["canAccessBanks"] })
+  expect((await hire(withLogin())).role_id).toBe(roles.Vendedor)
+  const { id } = await hire()
+  await put(id, "/credentials", withLogin())
+  expect((await put(id, "/toggle-login", { enabled: true })).role_id).toBe(roles.Vendedor)
+})
+
 describe("who manages the staff without being the owner", () => {
-  test("does not set the own register", async () => {
+  test("sets no register to another balance, neither the own one nor a colleague's", async () => {
     const { claims, employeeId } = await addStaff("Jefa", [...PERMISSION_KEYS])
-    const adjust = (id: number) =>
-      send(`POST /employees/${id}/cash-register/adjust`, { target_balance: 100 }, claims)
-    expect(refusalOf(await adjust(employeeId))).toBe(
-      "403 Solo el propietario puede ajustar el saldo de la caja",
-    )
-    expect((await adjust((await hire(withLogin())).id)).status).toBe(200)
+    for (const id of [employeeId, (await hire(withLogin())).id]) {
+      const adjusted = await send(`POST /employees/${id}/cash-register/adjust`, { target_balance: 1 }, claims)
+      expect(refusalOf(adjusted)).toBe("403 Solo el propietario puede ajustar el saldo de la caja")
+    }
   })
 
   test("gains no key by it", async () => {

@@ -1,5 +1,5 @@
 import { z } from "zod"
-import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, type EmployeeRecord } from "../../../common/access/staff.ts"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { Employee, Filled } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -10,7 +10,7 @@ import { assertFreeUsername, parseCredentials, refuseTakenUsername } from "./emp
 import { changeEmployee, getEmployee, lockEmployee, writeEmployee } from "./employee-records.ts"
 import {
   checkRoleId,
-  findRoleIdByName,
+  findDefaultRoleId,
   requireKeysOfEmployee,
   requireKeysOfRole,
   resolveCashVisibilityOnRoleChange,
@@ -37,8 +37,7 @@ export async function createEmployee(body: Body): Promise<EmployeeRecord> {
   const credentials = login_enabled ? await parseCredentials(body) : undefined
   const creation = inTransaction(async (tx) => {
     const role_id =
-      (await checkRoleId(tx, body.role_id)) ??
-      (login_enabled ? await findRoleIdByName(tx, DEFAULT_SYSTEM_ACCESS_ROLE_NAME) : null)
+      (await checkRoleId(tx, body.role_id)) ?? (login_enabled ? await findDefaultRoleId(tx) : null)
     if (login_enabled || role_id !== null) await requireKeysOfRole(tx, role_id)
     await assertFreeUsername(tx, credentials?.username)
     const employee = await tx

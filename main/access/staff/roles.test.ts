@@ -21,7 +21,15 @@ test("a role is created, listed with those who hold it, rewritten and deleted", 
   }
   const created = await call("POST /roles", { as: OWNER, body })
   const { id } = created.reply.payload
-  const role = { id, name: "Bodega", color: "#3b82f6", icon: null, is_system: false, is_editable: true }
+  const role = {
+    id,
+    name: "Bodega",
+    color: "#3b82f6",
+    icon: null,
+    is_system: false,
+    is_editable: true,
+    is_default: false,
+  }
   expect(created).toMatchObject({
     status: 201,
     reply: { payload: { ...role, permissions: ["canAccessPOS"] } },

@@ -24,7 +24,7 @@ const roleSchema = z.object({
     .transform((keys) => JSON.stringify([...new Set(keys)])),
   color: textOrNull("El color").default(null),
   icon: textOrNull("El ícono").default(null),
-} satisfies Filled<Role, "is_system" | "is_editable">)
+} satisfies Filled<Role, "is_system" | "is_editable" | "is_default">)
 
 const parseRole = (body: unknown) => parseBody(roleSchema, body, { status: 422 })
 
@@ -36,6 +36,7 @@ const COLUMNS = [
   "roles.permissions",
   "roles.is_system",
   "roles.is_editable",
+  "roles.is_default",
 ] as const
 
 const toRecord = <Row extends { permissions: string[] }>(row: Row) => ({

@@ -2,6 +2,7 @@ import type { CashDestinations } from "../../../common/treasury/cash-close.ts"
 import type { PosCustomer, PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
+import { PERSON_NAME } from "../../identity/person-name.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 import { selectActiveAccounts } from "../../treasury/register/payment-sources.ts"
 
@@ -28,22 +29,18 @@ export async function listCashDestinations({ from }: Record<string, unknown>): P
     getDataSource()
       .selectFrom("users")
       .leftJoin("employees", "employees.user_id", "users.id")
-      .select(["users.id", "users.name", "users.lastname", "users.balance"])
+      .select(["users.id", PERSON_NAME.as("name"), "users.balance"])
       .where("employees.is_archived", "is not", true)
       .$if(from === "own", (others) => others.where("users.id", "!=", getCurrentUser().user_id))
       .$if(from !== "own", (others) => others.where("employees.id", "is distinct from", readId(from) ?? 0))
-      .orderBy("users.name")
+      .orderBy(PERSON_NAME)
       .execute(),
     selectActiveAccounts("wallets").execute(),
     selectActiveAccounts("banks").execute(),
   ])
   return {
     destinations: {
-      users: users.map(({ lastname, ...user }) => ({
-        ...user,
-        name: `${user.name} ${lastname}`.trim(),
-        type: "user",
-      })),
+      users: users.map((user) => ({ ...user, type: "user" })),
       wallets: wallets.map((wallet) => ({ ...wallet, type: "wallet" })),
       banks: banks.map((bank) => ({ ...bank, type: "bank" })),
     },

@@ -24,6 +24,7 @@ import { AddInventoryMovements1789100000000 } from "./AddInventoryMovements17891
 import { AddInvoiceDateToPurchases1788300000000 } from "./AddInvoiceDateToPurchases1788300000000.ts"
 import { AddInvoiceNumberToPurchases1788500000000 } from "./AddInvoiceNumberToPurchases1788500000000.ts"
 import { AddIsAutoToPackagings1790200000000 } from "./AddIsAutoToPackagings1790200000000.ts"
+import { AddIsDefaultToRoles1793600000000 } from "./AddIsDefaultToRoles1793600000000.ts"
 import { AddIsFixedToExpenses1790300000000 } from "./AddIsFixedToExpenses1790300000000.ts"
 import { AddLastLoginToEmployees1792200000000 } from "./AddLastLoginToEmployees1792200000000.ts"
 import { AddLookupIndexes1792900000000 } from "./AddLookupIndexes1792900000000.ts"
@@ -128,5 +129,6 @@ export const migrations = {
   AddRequestKeys1793300000000,
   AddPurchaseRefunds1793400000000,
   AddNumbersAheadToFixedExpenses1793500000000,
+  AddIsDefaultToRoles1793600000000,
   AddSoldRecipeIndex1793700000000,
 }

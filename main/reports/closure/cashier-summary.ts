@@ -3,6 +3,7 @@ import { addMoney, marginOf, roundMoney } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { CashierDaySummary, CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
 import type { Tx } from "../../database/data-source.ts"
+import { PERSON_NAME } from "../../identity/person-name.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { creditPayments } from "../money-rows.ts"
@@ -54,7 +55,8 @@ async function fetchShares(tx: Tx, bounds: Bounds): Promise<Share[]> {
     select coalesce(user_id, 0) as "userId", part, coalesce(sum(amount), 0) as amount,
       coalesce(sum(profit), 0) as profit, sum(count) as count,
       coalesce(
-        (select nullif(btrim(concat(name, ' ', lastname)), '') from users where id = user_id),
+        (select nullif(${PERSON_NAME}, '') from users left join employees on employees.user_id = users.id
+          where users.id = shares.user_id),
         min(nullif(user_name, ''))
       ) as "userName"
     from shares group by user_id, part order by 1`.execute(tx)

@@ -9,6 +9,7 @@ import type { Tx } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
 import type { SaleInvoice, SalePaymentTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
+import { PERSON_NAME } from "../../identity/person-name.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../service-access/idempotency.ts"
 import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
 import { moveCash } from "../../treasury/register/cash-register.ts"
@@ -98,7 +99,7 @@ async function wayToFill(tx: Tx, registerId: number): Promise<string> {
     .innerJoin("users", "users.id", "cash_register.user_id")
     .leftJoin("employees", "employees.user_id", "users.id")
     .select([
-      sql<string>`coalesce(employees.name, btrim(concat(users.name, ' ', users.lastname)))`.as("name"),
+      PERSON_NAME.as("name"),
       sql<boolean>`employees.id is null or (login_enabled and not is_archived)`.as("hasAccess"),
     ])
     .where("cash_register.id", "=", registerId)

@@ -149,7 +149,7 @@ describe("a reversal", () => {
       .executeTakeFirstOrThrow()
     const reverse = () => deleteSalePayment({ payment_id: sale.paymentIds[0]! })
     await adjustEmployeeRegister(id, { target_balance: 0 })
-    await expect(reverse()).rejects.toThrow(/ Es la caja de Eva: .+ con «Ajustar saldo»\.$/)
+    await expect(reverse()).rejects.toThrow(/ Es la caja de Eva Ruiz: .+ con «Ajustar saldo»\.$/)
 
     await setEmployeeArchived(id, true)
     await expect(reverse()).rejects.toThrow(/ con «Ajustar saldo», si le devuelve el acceso\.$/)

@@ -2,6 +2,7 @@ import { sql } from "kysely"
 import { sum } from "../../../common/amounts.ts"
 import type { CashAccountsSnapshot } from "../../../common/treasury/cash-accounts.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
+import { PERSON_NAME } from "../../identity/person-name.ts"
 
 type Accounts = Omit<CashAccountsSnapshot, "totals">
 
@@ -12,8 +13,10 @@ const ACCOUNTS = sql<Accounts>`
         json_build_object('id', register.id, 'userName', coalesce(holder, 'Sin asignar'), 'balance', balance)
         order by holder, register.id), '[]')
       from cash_register register
-      left join (select id, nullif(btrim(concat(name, ' ', lastname)), '') as holder from users) holders
-        on holders.id = register.user_id) as "cashRegisters",
+      left join (
+        select users.id, nullif(${PERSON_NAME}, '') as holder
+        from users left join employees on employees.user_id = users.id
+      ) holders on holders.id = register.user_id) as "cashRegisters",
     (select coalesce(json_agg(
         json_build_object('id', id, 'name', name, 'accountNumber', account_number, 'balance', balance)
         order by name, id), '[]')

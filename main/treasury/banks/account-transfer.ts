@@ -1,3 +1,4 @@
+import { sql } from "kysely"
 import { z } from "zod"
 import { parseAmount, plainMoney } from "../../../common/amounts.ts"
 import { invalidInput, operationFailed } from "../../../common/business-error.ts"
@@ -22,17 +23,20 @@ async function accountsBut(type: "bank" | "wallet", exceptId = 0): Promise<Trans
 /** The user who set the business up is not offered. */
 const FIRST_USER_ID = 1
 
+/** An owner by the first name; an employee has only one, and may have another one now than the account. */
+const CALLED = sql<string>`coalesce(employees.name, users.name)`
+
 async function registerHolders(): Promise<TransferDestination[]> {
   const users = await getDataSource()
     .selectFrom("users")
     .innerJoin("cash_register", "cash_register.user_id", "users.id")
     .leftJoin("employees", "employees.user_id", "users.id")
     // Of two registers of one user the first is the one in use.
-    .distinctOn(["users.name", "users.id"])
-    .select(["users.id", "users.name", "cash_register.balance"])
+    .distinctOn([CALLED, "users.id"])
+    .select(["users.id", CALLED.as("name"), "cash_register.balance"])
     .where("users.id", "!=", FIRST_USER_ID)
     .where("employees.is_archived", "is not", true)
-    .orderBy("users.name")
+    .orderBy(CALLED)
     .orderBy("users.id")
     .orderBy("cash_register.id")
     .execute()

@@ -4,6 +4,7 @@ import { invalidInput } from "../../../common/business-error.ts"
 import type { FinancialMovementRecord, TreasuryMovement } from "../../../common/treasury/bank-accounts.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
+import { PERSON_NAME } from "../../identity/person-name.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { readCount, readId, readMoment } from "../../service-access/rest/request-values.ts"
 
@@ -59,8 +60,9 @@ async function buildNameResolver() {
   const { rows } = await sql<{ account: string; name: string }>`
     select 'bank:' || id as account, name from banks
     union all select 'wallet:' || id, name from wallets
-    union all select 'cash_register:' || register.id, btrim(users.name || ' ' || users.lastname)
-      from cash_register register join users on users.id = register.user_id`.execute(getDataSource())
+    union all select 'cash_register:' || register.id, ${PERSON_NAME}
+      from cash_register register join users on users.id = register.user_id
+        left join employees on employees.user_id = users.id`.execute(getDataSource())
   const names = new Map(rows.map(({ account, name }) => [account, name]))
   return (type: string | null, id: number | null) =>
     id === null ? null : names.get(`${type}:${id}`) || UNNAMED.get(type) || null

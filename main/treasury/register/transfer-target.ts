@@ -1,6 +1,7 @@
 import { operationFailed } from "../../../common/business-error.ts"
 import type { TransferTarget } from "../../../common/treasury/cash-close.ts"
 import type { Tx } from "../../database/data-source.ts"
+import { PERSON_NAME } from "../../identity/person-name.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 import { changeBalance, type LockedAccount, lockAccounts, type MoneyAccount } from "../accounts/accounts.ts"
 import type { Actor } from "../accounts/ledger.ts"
@@ -47,7 +48,7 @@ async function findUserRegister(tx: Tx, userId: number): Promise<Destination | u
   const user = await tx
     .selectFrom("users")
     .leftJoin("employees", "employees.user_id", "users.id")
-    .select(["users.name", "users.lastname", "employees.is_archived"])
+    .select([PERSON_NAME.as("name"), "employees.is_archived"])
     .where("users.id", "=", userId)
     .executeTakeFirst()
   if (!user) return undefined
@@ -57,7 +58,7 @@ async function findUserRegister(tx: Tx, userId: number): Promise<Destination | u
       id: (await getOrCreateCashRegisterForUser(tx, userId)).id,
       isArchived: user.is_archived === true,
     },
-    name: `${user.name} ${user.lastname}`.trim() || "Usuario desconocido",
+    name: user.name || "Usuario desconocido",
     ledgerSide: { type: "external", id: userId },
   }
 }

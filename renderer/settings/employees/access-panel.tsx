@@ -2,6 +2,7 @@ import { Clock, KeyRound } from "lucide-react"
 import { useId } from "react"
 import { z } from "zod"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { requiredText } from "../../shell/forms/contact-rules.ts"
@@ -62,9 +63,13 @@ function SignInState({
   const handleToggleLogin = async () => {
     const { dialog } = bridge()
     const verb = login_enabled ? "inhabilitar" : "habilitar"
-    const question = `¿Desea ${verb} el inicio de sesión para ${name}?`
-    if (!(await dialog.confirm(question, "Confirmar acción"))) return
     try {
+      // Without a sign-in nobody can empty the register. An ordinary closing leaves its base there.
+      const balance = login_enabled ? (await getEmployee(id)).cash_balance : 0
+      const left =
+        balance > 0 ? ` Su caja tiene ${formatCurrency(balance)}: muévelos antes con «Cerrar caja».` : ""
+      const question = `¿Desea ${verb} el inicio de sesión para ${name}?${left}`
+      if (!(await dialog.confirm(question, "Confirmar acción"))) return
       await toggleLogin(id, !login_enabled)
       const state = login_enabled ? "inhabilitado" : "habilitado"
       await dialog.alert(`Inicio de sesión ${state} correctamente`, "info", "Cambios guardados")

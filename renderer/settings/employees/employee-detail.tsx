@@ -214,9 +214,16 @@ const TABS: Record<string, DetailTab> = {
   },
 }
 
+/** A register outlives the sign-in, with what was not closed before. */
+const moneyLeftIn = ({ cash_balance, is_archived }: EmployeeRecord) =>
+  cash_balance > 0
+    ? `Su caja conserva ${formatCurrency(cash_balance)}: ${is_archived ? "restáuralo y " : ""}habilita el acceso para cerrarla.`
+    : undefined
+
 function DetailTabs({ employee, role }: Omit<EmployeePanelProps, "readOnly">) {
   const [chosen, choose] = useState("info")
   const hasRegister = employee.login_enabled
+  const left = moneyLeftIn(employee)
   const isOffered = ({ needsRegister }: DetailTab) => hasRegister || !needsRegister
   // The sign-in may be withdrawn from another window meanwhile.
   const shown = isOffered(TABS[chosen]!) ? chosen : "info"
@@ -230,7 +237,7 @@ function DetailTabs({ employee, role }: Omit<EmployeePanelProps, "readOnly">) {
             {Object.entries(TABS).map(([value, tab]) => (
               <Tooltip
                 key={value}
-                label="El empleado no tiene caja porque no tiene login habilitado"
+                label={left ?? "El empleado no tiene caja porque no tiene login habilitado"}
                 side="right"
                 enabled={!isOffered(tab)}
                 className="w-full"
@@ -247,7 +254,7 @@ function DetailTabs({ employee, role }: Omit<EmployeePanelProps, "readOnly">) {
         </Tabs.List>
         {!hasRegister && (
           <p className="quiet mt-3 px-2 text-xs">
-            El empleado no tiene caja porque no tiene inicio de sesión habilitado.
+            {left ?? "El empleado no tiene caja porque no tiene inicio de sesión habilitado."}
           </p>
         )}
       </div>

@@ -1,7 +1,7 @@
 import { KeyRound, ShieldCheck, UserPlus } from "lucide-react"
 import { useController, useWatch } from "react-hook-form"
 import { z } from "zod"
-import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME } from "../../../common/access/staff.ts"
+import { findDefaultRole } from "../../../common/access/staff.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { SwitchField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
@@ -106,7 +106,7 @@ function RoleField() {
   const { field } = useController({ name: "role_id" })
   const { roles } = useRoles()
   // Whoever is let in without a role is given this one.
-  const given = roles.find(({ name }) => name === DEFAULT_SYSTEM_ACCESS_ROLE_NAME)
+  const given = findDefaultRole(roles)
   return (
     <Field label="Rol" hint={useRoleHint(field.value, given?.permissions)}>
       <RoleSelector value={field.value} onChange={field.onChange} keysWithoutRole={given?.permissions} />

@@ -11,20 +11,20 @@ import { contactOf, type EmployeePanelProps, updateEmployee } from "./employee-s
 const contactSchema = z.object(contactRules)
 
 /** Leaves the role alone: it may have been taken away since the form was opened. */
-export const EmployeeInfoPanel = ({ employee: { id }, readOnly }: EmployeePanelProps) => (
+export const EmployeeInfoPanel = ({ employee, readOnly }: EmployeePanelProps) => (
   <SettingsCard
     icon={UserRound}
     title="Información del empleado"
     description="Actualiza los datos de contacto. El rol se cambia en Acceso"
   >
-    <RecordRead read={() => getEmployee(id)} what="la información del empleado">
+    <RecordRead read={() => getEmployee(employee.id)} what="la información del empleado">
       {(record) => (
         <SettingsForm
           record={record}
           schema={contactSchema}
           toValues={contactOf}
           save={async (contact) => {
-            const saved = await updateEmployee(id, contact)
+            const saved = await updateEmployee(employee.id, contact)
             await bridge().dialog.alert("Empleado actualizado correctamente", "info", "Cambios guardados")
             return saved
           }}
@@ -34,7 +34,7 @@ export const EmployeeInfoPanel = ({ employee: { id }, readOnly }: EmployeePanelP
           submitLabel={readOnly ? "" : "Guardar cambios"}
           disabled={readOnly}
         >
-          <EmployeeFormFields />
+          <EmployeeFormFields employee={employee} />
         </SettingsForm>
       )}
     </RecordRead>

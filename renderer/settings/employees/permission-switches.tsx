@@ -1,5 +1,6 @@
 import { ChartLine, HandCoins, ShoppingCart, Wallet } from "lucide-react"
 import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
+import type { PermissionKey } from "../../../common/permission-keys.ts"
 import { SwitchRow } from "../../shell/forms/form-fields.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
@@ -8,6 +9,7 @@ import { CHARGING_RIGHT } from "../roles/permission-catalog.ts"
 import { SwitchCard, useSavedChoice } from "../switch-card.tsx"
 import {
   type EmployeePanelProps,
+  keysOf,
   type ProfitSwitches,
   updateCashVisibility,
   updateChargePermission,
@@ -30,7 +32,7 @@ export function PermissionSwitches({ employee, role, readOnly }: EmployeePanelPr
       : "Solo el propietario puede cambiarlo."
   return (
     <>
-      <ProfitCard employee={employee} unavailable={unavailable} />
+      <ProfitCard employee={employee} unavailable={unavailable} keys={keysOf(employee, role)} />
       <SwitchCard
         icon={Wallet}
         title="Ver el saldo de su caja"
@@ -48,20 +50,36 @@ export function PermissionSwitches({ employee, role, readOnly }: EmployeePanelPr
 const PROFIT_SHOWN =
   "Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente. Cambia también los dos interruptores de «Al vender»."
 
+/** They show profits and costs to everybody who may open them. */
+const PAGES_WITH_PROFIT: readonly [PermissionKey, string][] = [
+  ["canAccessDashboard", "Inicio"],
+  ["canAccessInventory", "Productos"],
+  ["canAccessComparativeReport", "Comparativa"],
+  ["canAccessDailyClosureReport", "Resumen"],
+  ["canAccessCashierReport", "Cajeros"],
+]
+
+const inWords = new Intl.ListFormat("es-CO")
+
 /** The main switch turns its two children with it, so the three wait for each other. */
-function ProfitCard({ employee, unavailable }: SwitchesProps) {
+function ProfitCard({ employee, unavailable, keys }: SwitchesProps & { keys: readonly PermissionKey[] }) {
   const { value, isSaving, choose } = useSavedChoice<Partial<ProfitSwitches>>(
     {},
     async (switches) => void (await updateProfitVisibility(employee.id, switches)),
   )
   const { can_view_profit, can_view_product_margin, can_view_product_profit } = { ...employee, ...value }
   const disabled = isSaving || unavailable !== undefined
+  const pages = PAGES_WITH_PROFIT.filter(([key]) => keys.includes(key)).map(([, page]) => page)
   return (
     <SwitchCard
       icon={ChartLine}
       title="Ver ganancias"
       whenOn={PROFIT_SHOWN}
-      whenOff={PROFIT_SHOWN}
+      whenOff={
+        pages.length === 0
+          ? PROFIT_SHOWN
+          : `${PROFIT_SHOWN} En ${inWords.format(pages)} ve ganancias siempre, por sus permisos.`
+      }
       isOn={can_view_profit}
       isBusy={isSaving}
       unavailable={unavailable}

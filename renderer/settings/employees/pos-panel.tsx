@@ -6,7 +6,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { NumberField } from "../../shell/forms/form-fields.tsx"
 import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { useProfile } from "../../shell/profile/profile.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
@@ -15,13 +15,13 @@ import { PermissionSwitches } from "./permission-switches.tsx"
 
 /** The register of an employee, and what its holder may see and do at the till. */
 export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProps) {
-  const isOwn = useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === employee.id)
+  const { isAdmin } = usePermissions()
   return (
     <>
       <RecordRead read={() => getEmployee(employee.id)} what="la caja del empleado">
         {(record) => <BaseForm record={record} readOnly={readOnly} />}
       </RecordRead>
-      {!isOwn && <AdjustCard employee={employee} readOnly={readOnly} />}
+      {isAdmin && <AdjustCard employee={employee} readOnly={readOnly} />}
       <PermissionSwitches employee={employee} role={role} readOnly={readOnly} />
     </>
   )

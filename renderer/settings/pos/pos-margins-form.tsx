@@ -7,7 +7,13 @@ import { posMargins } from "../../shell/settings/app-settings.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { OffNote } from "./off-note.tsx"
-import { type PosMarginsValues, posMarginsSchema, toFormValues, toPayload } from "./pos-margins.ts"
+import {
+  MARGIN_FIELDS,
+  type PosMarginsValues,
+  posMarginsSchema,
+  toFormValues,
+  toPayload,
+} from "./pos-margins.ts"
 
 async function save(values: PosMarginsValues) {
   const saved = await posMargins.update(toPayload(values))
@@ -41,23 +47,18 @@ export const POSMarginsForm = () => (
 )
 
 function MarginFields() {
-  const isOn = useWatch({ name: "enabled" })
+  const { enabled: isOn, ...margins } = useWatch<PosMarginsValues>()
+  const lowest = isOn && MARGIN_FIELDS.find((field) => typeof margins[field] === "number")
+  const hintOf = (field: string) =>
+    field === lowest
+      ? "Sin margen mínimo, este bloquea la venta."
+      : "Para tu referencia: no cambia nada en el P.O.S"
   const percent = { decimalScale: 2, suffix: " %", placeholder: "0.00" }
   return (
     <fieldset disabled={!isOn} className="three-columns">
       <NumberField name="margin1" label="Margen mínimo" hint="Por debajo, la venta se bloquea" {...percent} />
-      <NumberField
-        name="margin2"
-        label="Margen medio (opcional)"
-        hint="Para tu referencia: no cambia nada en el P.O.S"
-        {...percent}
-      />
-      <NumberField
-        name="margin3"
-        label="Margen ideal (opcional)"
-        hint="Para tu referencia: no cambia nada en el P.O.S"
-        {...percent}
-      />
+      <NumberField name="margin2" label="Margen medio (opcional)" hint={hintOf("margin2")} {...percent} />
+      <NumberField name="margin3" label="Margen ideal (opcional)" hint={hintOf("margin3")} {...percent} />
       <p>Orden ascendente estricto · ej. 10 &lt; 20 &lt; 40</p>
     </fieldset>
   )

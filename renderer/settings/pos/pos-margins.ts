@@ -2,7 +2,7 @@ import { z } from "zod"
 import { HIGHEST_MARGIN, LOWEST_MARGIN, type PosMarginsConfig } from "../../../common/access/app-settings.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 
-const MARGIN_FIELDS = ["margin1", "margin2", "margin3"] as const
+export const MARGIN_FIELDS = ["margin1", "margin2", "margin3"] as const
 
 const margin = z.number().nullable()
 

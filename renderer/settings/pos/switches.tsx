@@ -14,7 +14,7 @@ export const StrictInventoryCard = () => (
     icon={PackageCheck}
     eyebrow="Inventario"
     title="Control estricto de stock"
-    whenOn="Activo: las ventas con stock insuficiente quedan bloqueadas. Un administrador puede autorizarlas caso a caso."
+    whenOn="Activo: las ventas con stock insuficiente quedan bloqueadas. Un administrador puede autorizarlas caso a caso. Ese administrador es el propietario, con su propia sesión."
     whenOff="Inactivo: las ventas se procesan aunque el stock quede en negativo. Recomendado si tu negocio no maneja inventario."
     toldOn="Control estricto de inventario activado"
     toldOff="Control estricto de inventario desactivado"

@@ -5,8 +5,10 @@ interface PermissionSection {
   items: Partial<Record<PermissionKey, string>>
 }
 
-/** Whoever sees all sales charges them too, and the till has its money buttons for nobody else. */
-export const CHARGING_RIGHT = "Cobrar y ver las ventas de todos"
+/** Whoever sees all sales charges and voids them too, and the till has its money buttons for nobody else. */
+export const CHARGING_RIGHT = "Cobrar, anular y ver las ventas de todos"
+
+const EXPENSES_RIGHT = "Gastos y domiciliarios"
 
 /** Every permission, named and grouped as in the dashboard's rail. */
 export const PERMISSION_CATALOG: readonly PermissionSection[] = [
@@ -31,7 +33,7 @@ export const PERMISSION_CATALOG: readonly PermissionSection[] = [
     label: "Terceros",
     items: {
       canAccessCustomers: "Clientes",
-      canAccessEmployees: "Empleados",
+      canAccessEmployees: "Empleados y sus cajas",
       canAccessCarriers: "Transportistas",
     },
   },
@@ -41,7 +43,7 @@ export const PERMISSION_CATALOG: readonly PermissionSection[] = [
   },
   {
     label: "Gastos",
-    items: { canAccessExpenses: "Gastos y domiciliarios", canAccessFixedExpenses: "Gastos fijos" },
+    items: { canAccessExpenses: EXPENSES_RIGHT, canAccessFixedExpenses: "Gastos fijos" },
   },
   { label: "Tesorería", items: { canAccessBanks: "Bancos", canAccessWallets: "Billeteras" } },
   {
@@ -67,6 +69,16 @@ export const TOTAL_PERMISSIONS = ALL_PERMISSION_KEYS.length
 
 /** The granted keys, in the order in which they are stored. No operation changes the one that it is given. */
 export type Selection = ReadonlySet<PermissionKey>
+
+/** What a granted right gives beyond its name, or still lacks. */
+export function noteOn(key: PermissionKey, selection: Selection): string | undefined {
+  if (!selection.has(key)) return undefined
+  if (key === "canAccessSettings") return "También puede quitar el margen mínimo."
+  // Fixed expenses are a tab of the expenses' page.
+  if (key === "canAccessFixedExpenses" && !selection.has("canAccessExpenses"))
+    return `Necesita también «${EXPENSES_RIGHT}».`
+  return undefined
+}
 
 export const countIn = (selection: Selection, keys: readonly PermissionKey[]) =>
   keys.filter((key) => selection.has(key)).length

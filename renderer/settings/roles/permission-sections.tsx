@@ -1,11 +1,11 @@
 import { Check, Minus } from "lucide-react"
-import type { PermissionKey } from "../../../common/permission-keys.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { CheckChoice } from "../../shell/kit/fields/choices.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   countIn,
   getSectionState,
+  noteOn,
   PERMISSION_CATALOG,
   type Selection,
   sectionKeysOf,
@@ -43,13 +43,16 @@ export const PermissionSections = ({
               {state === "all" ? "Quitar" : "Todo"}
             </Button>
           </header>
-          {Object.entries(section.items).map(([key, label]) => (
+          {keys.map((key) => (
             <CheckChoice
               key={key}
-              checked={selection.has(key as PermissionKey)}
-              onChange={() => onChange(togglePermission(selection, key as PermissionKey))}
+              checked={selection.has(key)}
+              onChange={() => onChange(togglePermission(selection, key))}
             >
-              {label}
+              <span>
+                {section.items[key]}
+                <small>{noteOn(key, selection)}</small>
+              </span>
             </CheckChoice>
           ))}
         </section>

@@ -31,7 +31,14 @@ import { PermissionSections } from "./permission-sections.tsx"
 import { RoleIconBadge } from "./role-badge.tsx"
 import { DEFAULT_ROLE_COLOR, DEFAULT_ROLE_ICON, roleColor } from "./role-look.ts"
 import { ColorPicker, IconPicker } from "./role-pickers.tsx"
-import { deleteRole, getRoles, isRoleEditable, ROLES_PATH, saveRole } from "./role-service.ts"
+import {
+  deleteRole,
+  getRoles,
+  isRoleEditable,
+  RIGHTS_WITHOUT_ROLE,
+  ROLES_PATH,
+  saveRole,
+} from "./role-service.ts"
 import { SystemBadge } from "./roles.tsx"
 
 /** Makes a new role, or changes the one in the address. */
@@ -89,9 +96,9 @@ function RoleEditor({ record }: { record: OpenRecord<ListedRole | undefined> }) 
     if (running) return
     run({ kind: "save", work: () => send(values, (values, stored) => saveRole(stored?.id ?? null, values)) })
   })
-  const remove = async ({ id }: ListedRole) => {
-    const question =
-      "Los empleados que tengan este rol asignado quedarán sin rol. Sin rol tendrán los permisos por defecto. Esta acción no se puede deshacer."
+  const remove = async ({ id, employee_count }: ListedRole) => {
+    const rights = employee_count > 0 ? ` Podrán ${RIGHTS_WITHOUT_ROLE}.` : ""
+    const question = `Los empleados que tengan este rol asignado quedarán sin rol.${rights} Esta acción no se puede deshacer.`
     if (await bridge().dialog.confirm(question, "¿Eliminar rol?"))
       run({ kind: "delete", work: () => deleteRole(id) })
   }

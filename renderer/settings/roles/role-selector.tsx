@@ -11,7 +11,7 @@ import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TOTAL_PERMISSIONS } from "./permission-catalog.ts"
 import { RoleIconBadge } from "./role-badge.tsx"
-import { holdsAll, useRoles } from "./role-service.ts"
+import { holdsAll, RIGHTS_WITHOUT_ROLE, useRoles } from "./role-service.ts"
 
 const NO_ROLE = ""
 
@@ -69,6 +69,7 @@ export function RoleSelector({
                 value={NO_ROLE}
                 tile={<NoRoleTile />}
                 name="Sin rol"
+                about={keysWithoutRole === LEGACY_EMPLOYEE_PERMISSIONS && `Puede ${RIGHTS_WITHOUT_ROLE}`}
                 isMine={holdsAll(held, keysWithoutRole)}
               />
               {isLoading && <p className="quiet p-2 text-sm">Cargando roles...</p>}
@@ -78,7 +79,7 @@ export function RoleSelector({
                   value={String(role.id)}
                   tile={<RoleIconBadge role={role} />}
                   name={role.name}
-                  count={countOf(role)}
+                  about={countOf(role)}
                   isMine={holdsAll(held, role.permissions)}
                 />
               ))}
@@ -102,13 +103,13 @@ const Option = ({
   value,
   tile,
   name,
-  count,
+  about,
   isMine,
 }: {
   value: string
   tile: ReactNode
   name: string
-  count?: string
+  about: string | false
   /** The user holds all of its keys. */
   isMine: boolean
 }) => (
@@ -116,7 +117,7 @@ const Option = ({
     {tile}
     <span className="text">
       {name}
-      <small>{[count, !isMine && "tiene permisos que te faltan"].filter(Boolean).join(" · ")}</small>
+      <small>{[about, !isMine && "tiene permisos que te faltan"].filter(Boolean).join(" · ")}</small>
     </span>
     <DropdownMenu.ItemIndicator>
       <Check aria-hidden />

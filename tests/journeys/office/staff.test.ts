@@ -37,7 +37,7 @@ test("an employee with a new role signs in and sees just what the role grants", 
   await activate(page, "Crear rol")
   await waitForText(page, "El nombre del rol es requerido")
   await fill(page, "Nombre del rol", " Caja rápida ")
-  for (const permission of ["Abrir P.O.S", "Cobrar y ver las ventas de todos", "Clientes"]) {
+  for (const permission of ["Abrir P.O.S", "Cobrar, anular y ver las ventas de todos", "Clientes"]) {
     await tabTo(page, permission)
     await page.keyboard.press("Space")
   }
@@ -148,14 +148,16 @@ test("her sign-in is withdrawn and given back, and she leaves and returns, with 
   const turnSignIn = async () => {
     await tabTo(page, "Inicio de sesión")
     await page.keyboard.press("Space")
-    return [await dismissMessageBox(page), await dismissMessageBox(page)]
+    const told = [await dismissMessageBox(page), await dismissMessageBox(page)]
+    return told.map((text) => text.replaceAll("\u00a0", " "))
   }
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
   expect(await turnSignIn()).toEqual([
-    "Confirmar acción: ¿Desea inhabilitar el inicio de sesión para Lucía Paz?",
+    "Confirmar acción: ¿Desea inhabilitar el inicio de sesión para Lucía Paz? Su caja tiene $ 20.000: muévelos antes con «Cerrar caja».",
     "Cambios guardados: Inicio de sesión inhabilitado correctamente",
   ])
   await sees("Habilita el acceso al sistema para poder asignar un rol.")
+  await sees("Su caja conserva $ 20.000: habilita el acceso para cerrarla.")
   await page.waitForSelector(".settings-nav button:disabled ::-p-text(P.O.S)")
   expect(await mayEnter()).toBe(false)
   expect((await turnSignIn())[1]).toBe("Cambios guardados: Inicio de sesión habilitado correctamente")
