@@ -2,7 +2,12 @@ import { Boxes, ImageIcon } from "lucide-react"
 import { useMemo } from "react"
 import { useController, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { computeCostOfUnits, isCostOfUnits, isUsablePackagingValue } from "../../../common/catalogue/units.ts"
+import {
+  computeCostOfUnits,
+  isCostOfUnits,
+  isUsablePackagingValue,
+  repackageStock,
+} from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
@@ -155,7 +160,10 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
             <Alert variant="warning">
               Una presentación vende el stock de su base: el que hoy tiene este producto (
               {formatNumber(product.stock_display, 3)}) quedará en 0.
-              {product.stock > 0 && " Si aún lo tienes, súmalo después al de la base, en sus unidades."}
+              {product.stock > 0 &&
+                base &&
+                measure &&
+                ` Si aún lo tienes, suma después ${formatNumber(repackageStock(product.stock_display, measure, base.packaging?.value), 3)} al stock de la base.`}
             </Alert>
           )}
         </>

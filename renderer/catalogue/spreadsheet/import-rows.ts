@@ -123,6 +123,12 @@ export function parsePackaging(text: string): { packaging?: PackagingPayload; er
   return { packaging: { name, value: number } }
 }
 
+/** What the row packs its product in, where that holds another quantity than today. */
+export function newPackagingOf(row: ProductImportRow, stored: NormalizedProduct) {
+  const { packaging } = parsePackaging(row.packaging)
+  return packaging?.value === safePackagingValue(stored.packaging?.value) ? undefined : packaging
+}
+
 /**
  * The stock that the row gives its product, in packages. Nothing where it repeats what its export found, or what is
  * there: tills sell while a list is edited, and while it is sent.

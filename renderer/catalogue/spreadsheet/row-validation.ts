@@ -9,6 +9,7 @@ import {
   isCounted,
   isPresentationRow,
   NUMBER_IMPORT_KEYS,
+  newPackagingOf,
   newStockOf,
   numberOf,
   type ProductImportRow,
@@ -156,8 +157,7 @@ function validateRepacking(
   columns: ImportColumnPresence,
   stored?: NormalizedProduct,
 ): ImportRowError[] {
-  const { packaging } = parsePackaging(row.packaging)
-  if (!stored || !packaging || packaging.value === safePackagingValue(stored.packaging?.value)) return []
+  if (!stored || !newPackagingOf(row, stored)) return []
   const lacksCost = row.cost === null && isCounted(row, columns, stored)
   const lacksPrices = collectPositivePrices(row).length === 0
   return [

@@ -5,6 +5,7 @@ import { formatNumber } from "../../../common/formats/numbers.ts"
 import {
   isCounted,
   isPresentationRow,
+  newPackagingOf,
   newStockOf,
   numberOf,
   type ProductImportRow,
@@ -13,7 +14,7 @@ import {
 import type { ImportColumnPresence } from "./template.ts"
 import { repeatsPrices, salePricesOf } from "./wire-items.ts"
 
-/** Of how many products the rows change stock, cost and prices, and by name what a slip in one cell would do. */
+/** The names of the products of which the rows change stock, cost and prices, and of those that a slip in one cell harms. */
 export function compareWithStored(
   rows: readonly { data: ProductImportRow }[],
   columns: ImportColumnPresence,
@@ -21,9 +22,12 @@ export function compareWithStored(
 ) {
   const findStored = productFinder(products)
   const changes = {
-    ...{ stock: 0, cost: 0, prices: 0 },
+    stock: [] as string[],
+    cost: [] as string[],
+    prices: [] as string[],
     archived: [] as string[],
     renamed: [] as string[],
+    repacked: [] as string[],
     toPresentation: [] as string[],
     toBase: [] as string[],
   }
@@ -36,13 +40,20 @@ export function compareWithStored(
     if (stored.product_type === "COMBO") continue
     if (normalizeName(data.name) !== normalizeName(name)) changes.renamed.push(`${name} → ${data.name}`)
     const prices = salePricesOf(data, columns, stored)
-    if (prices.length > 0 && !repeatsPrices(prices, stored)) changes.prices++
-    if (isPresentationRow(data) && parent_id === null && stored.stock !== 0) changes.toPresentation.push(name)
+    if (prices.length > 0 && !repeatsPrices(prices, stored)) changes.prices.push(name)
+    const becomesPresentation = isPresentationRow(data) && parent_id === null
+    if (becomesPresentation && stored.stock !== 0) {
+      changes.toPresentation.push(`${name} (${formatNumber(stored.stock_display, 4)})`)
+    }
+    // A pack that becomes a presentation stays the same pack: its row only says now how much that holds.
+    if (!becomesPresentation && newPackagingOf(data, stored)) {
+      changes.repacked.push(`${name} → ${data.packaging}`)
+    }
     if (!isCounted(data, columns, stored)) continue
     const cost = numberOf(data.cost)
     if (parent_id !== null) changes.toBase.push(`${name} (${formatNumber(numberOf(data.stock) ?? 0, 4)})`)
-    else if (newStockOf(data, stored) !== undefined) changes.stock++
-    if (cost !== undefined && roundMoney(cost) !== stored.cost) changes.cost++
+    else if (newStockOf(data, stored) !== undefined) changes.stock.push(name)
+    if (cost !== undefined && roundMoney(cost) !== stored.cost) changes.cost.push(name)
   }
   return changes
 }

@@ -72,8 +72,15 @@ async function previewFile(
 const inWords = new Intl.ListFormat("es-CO")
 
 /** Few of them: the question may hold several such lists. */
+const MOST_NAMES = 5
+
 const nameThem = (what: string, names: readonly string[]) =>
-  names.length > 0 && `${what}: ${listNames(names, 5)}.`
+  names.length > 0 && `${what}: ${listNames(names, MOST_NAMES)}.`
+
+/** Few are named: among them one sees the price that somebody else has raised since. */
+const countThem = (names: readonly string[]) =>
+  formatCount(names.length, "producto", "productos") +
+  (names.length <= MOST_NAMES ? ` (${names.join(", ")})` : "")
 
 /** A list may be of last week: what it sets back is counted against the products as they are now. */
 async function confirmImport({ rows, columns }: ImportPreview, products: readonly NormalizedProduct[]) {
@@ -82,9 +89,9 @@ async function confirmImport({ rows, columns }: ImportPreview, products: readonl
   const created = toCreate === 1 ? "Se creará 1" : `Se crearán ${toCreate}`
   const updated = toUpdate === 1 ? "se actualizará 1 producto" : `se actualizarán ${toUpdate} productos`
   const setBack = [
-    stock > 0 && `el stock de ${formatCount(stock, "producto", "productos")}`,
-    cost > 0 && `el costo de ${formatCount(cost, "producto", "productos")}`,
-    prices > 0 && `el precio de ${formatCount(prices, "producto", "productos")}`,
+    stock.length > 0 && `el stock de ${countThem(stock)}`,
+    cost.length > 0 && `el costo de ${countThem(cost)}`,
+    prices.length > 0 && `el precio de ${countThem(prices)}`,
   ].filter((part) => part !== false)
   const parts = [
     "Esta acción modificará tu inventario.",
@@ -92,8 +99,12 @@ async function confirmImport({ rows, columns }: ImportPreview, products: readonl
     setBack.length > 0 &&
       `Frente a lo que hay ahora cambiará ${inWords.format(setBack)}. Para no cambiarlos, deja esas celdas vacías.`,
     nameThem("Cambiarán de nombre", names.renamed),
+    nameThem("Cambiarán de empaque, y su stock, costo y precios deben ser los del nuevo", names.repacked),
     nameThem("Perderán su stock, porque serán presentaciones", names.toPresentation),
-    nameThem("Con «Base» vacía dejarán de ser presentaciones y tendrán su propio stock", names.toBase),
+    nameThem(
+      "Con «Base» vacía dejarán de ser presentaciones y tendrán un stock aparte del de su base",
+      names.toBase,
+    ),
     nameThem("Están archivados, y seguirán sin verse en el inventario y el POS", names.archived),
     "¿Deseas continuar?",
   ]

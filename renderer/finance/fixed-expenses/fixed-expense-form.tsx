@@ -17,7 +17,7 @@ import { bodyOf, type FixedExpenseValues, fixedExpenseSchema, valuesOf } from ".
 import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
 
 const OF_NEW =
-  "Si ya corre, el día en que empezó el periodo actual; si pagas por adelantado, un periodo antes."
+  "Si ya corre, el día en que empezó el periodo actual; un periodo antes, si lo pagas por adelantado y falta registrarlo."
 const OF_STORED = "Los cortes que ya hay se conservan."
 
 export const FixedExpenseForm = ({ store }: { store: FormStore }) => (

@@ -208,7 +208,7 @@ test("new main prices outlast a lost connection, keep the other levels as they a
   )
   await page.setOfflineMode(false)
   await activate(page, "Importar 2 productos")
-  expect(await dismissMessageBox(page)).toContain("ahora cambiará el precio de 2 productos.")
+  expect(await dismissMessageBox(page)).toContain("ahora cambiará el precio de 2 productos (Piña 1, Piña 3).")
   expect(await importResult()).toContain(
     "Actualizados: 1 | Sin cambios: 0\n\nProductos con conflictos (1):\n• Piña 4: Ya existe un producto con este nombre.",
   )
@@ -226,7 +226,7 @@ test("a list of last week says what it sets back, and takes no count whose packa
   const list = saveCsv("semana.csv", [
     HEADERS,
     "Lenteja;;;;;;50;1000;2100;;;;",
-    "Garbanzo;;;;;;5;900;1500;;;;",
+    "Garbanzo;;;;;Par - 2;;900;1500;;;;",
     "Piña 1;00001;;;;;;;6100;;;;",
     "Fríjol negro;;7709;;;;;;;;;;",
     "Lenteja x2;;;;Lenteja;Par - 2;;;4000;;;;",
@@ -238,11 +238,12 @@ test("a list of last week says what it sets back, and takes no count whose packa
   await change(chickpeas, { archived: true })
   const question = await startImport(list)
   expect(question).toContain(
-    "cambiará el stock de 1 producto y el precio de 2 productos. Para no cambiarlos,",
+    "cambiará el stock de 1 producto (Lenteja) y el precio de 2 productos (Lenteja, Piña 1). Para no cambiarlos,",
   )
   expect(question).toContain("Cambiarán de nombre: Fríjol rojo → Fríjol negro.")
-  expect(question).toContain("Perderán su stock, porque serán presentaciones: Lenteja x2.")
-  expect(question).toContain("y tendrán su propio stock: Media piña 0 (3).")
+  expect(question).toContain("deben ser los del nuevo: Garbanzo → Par - 2.")
+  expect(question).toContain("Perderán su stock, porque serán presentaciones: Lenteja x2 (100).")
+  expect(question).toContain("y tendrán un stock aparte del de su base: Media piña 0 (3).")
   expect(question).toContain("en el inventario y el POS: Garbanzo.")
   await importResult()
 
