@@ -391,7 +391,9 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
   // The drawer lacks all that the refund names, but not what is left of it after the charge.
-  await till.seesIn("[role=dialog] .notice", ["Si solo cobras la diferencia, elige «Mi Caja» también aquí."])
+  await till.seesIn("[role=dialog] .notice", [
+    "Si solo cobras la diferencia, elige «Mi Caja» también arriba.",
+  ])
   await till.press("Space")
   await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
   await till.press("Enter")
