@@ -136,7 +136,7 @@ function Checkout({
           {allowsCredit ? (
             <>
               Está pagando parcialmente el ticket. El saldo pendiente de {shortfall} se registrará como
-              crédito. <strong>Para eso elige «Crédito» en el paso siguiente.</strong>
+              crédito. <strong>Para eso pulsa «Procesar Pago» y después «Crédito».</strong>
             </>
           ) : (
             <>Faltan {shortfall}.</>

@@ -95,8 +95,10 @@ function SourceForm({
       {hasRefund && register && !refundFrom && (
         <p className="notice due">
           {isCovered
-            ? adviseOnExchange(difference)
-            : "En tu caja no alcanza: elige de dónde sale la devolución."}
+            ? adviseOnExchange(difference, "«Mi Caja» también arriba")
+            : hasCharge
+              ? `En tu caja no alcanza. ${adviseOnExchange(difference, "el mismo banco arriba y abajo")}`
+              : "En tu caja no alcanza: elige de dónde sale la devolución."}
         </p>
       )}
       {hasRefund && hasCharge && <hr className="border-t" />}
@@ -135,9 +137,9 @@ function SourceForm({
   )
 }
 
-function adviseOnExchange(difference: number) {
-  if (difference === 0) return "Si no recibes ni entregas dinero, elige «Mi Caja» también aquí."
-  return `Si solo ${difference > 0 ? "cobras" : "entregas"} la diferencia, elige «Mi Caja» también aquí.`
+function adviseOnExchange(difference: number, choice: string) {
+  if (difference === 0) return `Si no recibes ni entregas dinero, elige ${choice}.`
+  return `Si solo ${difference > 0 ? "cobras" : "entregas"} la diferencia, elige ${choice}.`
 }
 
 function describeExchange(difference: number) {

@@ -365,6 +365,18 @@ test("who brings back what she still owes is handed the refund, though not from 
   await till.seesIn("[role=dialog] .notice", [
     "No se suma a su deuda: si no lo paga ahora, cancela y regístralo en un pedido nuevo.",
   ])
+
+  // A refund by a bank beside a charge in cash would leave the drawer short of what nobody paid.
+  await till.press("Escape", "F8", "ArrowDown", "Enter")
+  await till.type("3")
+  await till.press("Enter")
+  await till.isReady()
+  await till.press("F4")
+  await till.isAt("Mi Caja")
+  await till.seesIn("[role=dialog] .notice", [
+    "En tu caja no alcanza. Si solo entregas la diferencia, elige el mismo banco arriba y abajo.",
+    expect.stringContaining("El cliente sigue debiendo"),
+  ])
 })
 
 test("for goods that are exchanged only the difference leaves or enters the drawer, and the till names it", async () => {
@@ -391,7 +403,9 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
   // The drawer lacks all that the refund names, but not what is left of it after the charge.
-  await till.seesIn("[role=dialog] .notice", ["Si solo cobras la diferencia, elige «Mi Caja» también aquí."])
+  await till.seesIn("[role=dialog] .notice", [
+    "Si solo cobras la diferencia, elige «Mi Caja» también arriba.",
+  ])
   await till.press("Space")
   await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
   await till.press("Enter")
