@@ -2,7 +2,6 @@ import { Clock, KeyRound } from "lucide-react"
 import { useId } from "react"
 import { z } from "zod"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { requiredText } from "../../shell/forms/contact-rules.ts"
@@ -26,6 +25,7 @@ import {
   keysOf,
   toggleLogin,
   updateCredentials,
+  wayToMoney,
 } from "./employee-service.ts"
 import { LastLogin } from "./last-login.tsx"
 
@@ -64,11 +64,8 @@ function SignInState({
     const { dialog } = bridge()
     const verb = login_enabled ? "inhabilitar" : "habilitar"
     try {
-      // Without a sign-in nobody can empty the register. An ordinary closing leaves its base there.
-      const balance = login_enabled ? (await getEmployee(id)).cash_balance : 0
-      const left =
-        balance > 0 ? ` Su caja tiene ${formatCurrency(balance)}: muévelos antes con «Cerrar caja».` : ""
-      const question = `¿Desea ${verb} el inicio de sesión para ${name}?${left}`
+      const left = login_enabled && wayToMoney(await getEmployee(id))
+      const question = `¿Desea ${verb} el inicio de sesión para ${name}?${left ? ` ${left}` : ""}`
       if (!(await dialog.confirm(question, "Confirmar acción"))) return
       await toggleLogin(id, !login_enabled)
       const state = login_enabled ? "inhabilitado" : "habilitado"

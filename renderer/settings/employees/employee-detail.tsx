@@ -44,6 +44,7 @@ import {
   resolveEmployeeRole,
   restoreEmployee,
   useEmployees,
+  wayToMoney,
 } from "./employee-service.ts"
 import { EmployeeInfoPanel } from "./info-panel.tsx"
 import { EmployeePOSPanel } from "./pos-panel.tsx"
@@ -146,9 +147,8 @@ function ArchiveButton({ employee, isAboveMe }: { employee: EmployeeRecord; isAb
   const ask = async () => {
     const { dialog } = bridge()
     try {
-      // Its money would stay out of sight.
-      const { cash_balance } = await getEmployee(employee.id)
-      if (!(await dialog.confirm(words.question(employee.name, cash_balance), words.title))) return
+      // Its money would stay out of sight, and may have changed since the page was read.
+      if (!(await dialog.confirm(words.question(await getEmployee(employee.id)), words.title))) return
       await words.send(employee.id)
       await dialog.alert(words.done, "info", words.doneTitle)
     } catch (failure) {
@@ -174,10 +174,13 @@ const ARCHIVING = {
   Icon: Archive,
   label: "Archivar",
   title: "Archivar empleado",
-  question: (name: string, balance: number) =>
-    `¿Archivar a ${name}? No podrá iniciar sesión.${
-      balance === 0 ? "" : ` Su caja tiene un saldo de ${formatCurrency(balance)}, que dejará de verse.`
-    }`,
+  question: (employee: EmployeeRecord) => {
+    const { name, cash_balance } = employee
+    const debt =
+      cash_balance < 0 && `Su caja tiene un saldo de ${formatCurrency(cash_balance)}, que dejará de verse.`
+    const told = wayToMoney(employee) || debt
+    return `¿Archivar a ${name}? No podrá iniciar sesión.${told ? ` ${told}` : ""}`
+  },
   send: archiveEmployee,
   done: "Empleado archivado correctamente",
   doneTitle: "Empleado archivado",
@@ -188,7 +191,7 @@ const RESTORING: typeof ARCHIVING = {
   Icon: ArchiveRestore,
   label: "Restaurar",
   title: "Restaurar empleado",
-  question: (name) => `¿Restaurar a ${name}? Volverá a estar como antes de archivarlo.`,
+  question: ({ name }) => `¿Restaurar a ${name}? Volverá a estar como antes de archivarlo.`,
   send: restoreEmployee,
   done: "Empleado restaurado correctamente",
   doneTitle: "Empleado restaurado",
@@ -214,16 +217,10 @@ const TABS: Record<string, DetailTab> = {
   },
 }
 
-/** A register outlives the sign-in, with what was not closed before. */
-const moneyLeftIn = ({ cash_balance, is_archived }: EmployeeRecord) =>
-  cash_balance > 0
-    ? `Su caja conserva ${formatCurrency(cash_balance)}: ${is_archived ? "restáuralo y " : ""}habilita el acceso para cerrarla.`
-    : undefined
-
 function DetailTabs({ employee, role }: Omit<EmployeePanelProps, "readOnly">) {
   const [chosen, choose] = useState("info")
   const hasRegister = employee.login_enabled
-  const left = moneyLeftIn(employee)
+  const left = hasRegister && !employee.is_archived ? undefined : wayToMoney(employee)
   const isOffered = ({ needsRegister }: DetailTab) => hasRegister || !needsRegister
   // The sign-in may be withdrawn from another window meanwhile.
   const shown = isOffered(TABS[chosen]!) ? chosen : "info"
@@ -252,7 +249,7 @@ function DetailTabs({ employee, role }: Omit<EmployeePanelProps, "readOnly">) {
             ))}
           </div>
         </Tabs.List>
-        {!hasRegister && (
+        {(left || !hasRegister) && (
           <p className="quiet mt-3 px-2 text-xs">
             {left ?? "El empleado no tiene caja porque no tiene inicio de sesión habilitado."}
           </p>

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS } from "../../../common/permission-keys.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
@@ -110,3 +111,15 @@ export const resolveEmployeeRole = ({ role_id }: EmployeeRecord, roles: readonly
 /** What an employee may do by their role, or without one. */
 export const keysOf = (employee: EmployeeRecord, role: ListedRole | undefined) =>
   employee.role_id === null ? LEGACY_EMPLOYEE_PERMISSIONS : (role?.permissions ?? [])
+
+/**
+ * The way to the money in a register, which outlives the sign-in of its holder: only who may sign in has theirs closed.
+ * An ordinary closing leaves its base there.
+ */
+export function wayToMoney({ cash_balance, login_enabled, is_archived }: EmployeeRecord): string | undefined {
+  if (cash_balance <= 0) return undefined
+  const money = formatCurrency(cash_balance)
+  if (login_enabled && !is_archived) return `Su caja tiene ${money}: muévelos antes con «Cerrar caja».`
+  const steps = [is_archived && "restáuralo", !login_enabled && "habilita el acceso"].filter(Boolean)
+  return `Su caja conserva ${money}: ${steps.join(" y ")} para cerrarla.`
+}

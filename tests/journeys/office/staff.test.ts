@@ -167,6 +167,7 @@ test("her sign-in is withdrawn and given back, and she leaves and returns, with 
   expect(await dismissMessageBox(page)).toMatch(/^Archivar empleado: ¿Archivar a Lucía Paz\?.*\$\s20\.000/)
   expect(await dismissMessageBox(page)).toBe("Empleado archivado: Empleado archivado correctamente")
   await sees("Empleado archivado · solo lectura")
+  await sees("Su caja conserva $ 20.000: restáuralo para cerrarla.")
   await page.waitForSelector(".settings-form > fieldset:disabled")
   expect(await mayEnter()).toBe(false)
 

@@ -78,6 +78,7 @@ function EditConfirmation({
   const [missing, setMissing] = useState<string | null>(null)
   const movesStock = purchase.status === "RECEIVED" && diffStockTotals(purchase.lines, lines).length > 0
   const needsAnyRefund = supplier.refund + carrier.refund > 0
+  const leavesPaidCarrier = carrier.paid > 0 && transport.carrierId !== purchase.carrier_id
 
   const confirm = () => {
     if (isSaving) return
@@ -106,6 +107,12 @@ function EditConfirmation({
       </p>
       {movesStock && (
         <p>El stock cambia con las cantidades: si ya lo ajustaste al contar, corrígelo después.</p>
+      )}
+      {leavesPaidCarrier && (
+        <p>
+          El flete ya se le pagó al transportista anterior. Si te lo devolvió, vuelve a elegirlo, guarda el
+          flete en 0, y después cambia de transportista.
+        </p>
       )}
       <PaymentDueField value={paymentDueDate} onChange={setPaymentDueDate} disabled={isSaving} />
       {needsAnyRefund && <EditDiffBreakdown supplier={supplier} carrier={carrier} />}
