@@ -75,11 +75,13 @@ export function adjustEmployeeRegister(
 
 export function closeEmployeeRegister(id: number, body: Body): Promise<CloseCashResult> {
   const close = validateCloseCashBody(body)
-  return onRegisterOf(id, (tx, register, holder) =>
-    runCashClose(
+  return onRegisterOf(id, (tx, register, holder) => {
+    const actor = getCurrentUser()
+    const countedBy = actor.full_name
+    return runCashClose(
       tx,
-      { registerId: register.id, label: registerLabel(holder), actor: getCurrentUser() },
+      { registerId: register.id, label: registerLabel(holder), actor, countedBy },
       close,
-    ),
-  )
+    )
+  })
 }

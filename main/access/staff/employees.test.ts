@@ -183,13 +183,14 @@ test("an administrator sets the base of an employee's register, adjusts it and c
     base_amount: 12.35,
   })
   expect(await balanceOf("wallets", wallet)).toBe(77.65)
-  expect((await cashLogOf({ user_id: user_id! }))[0]).toBe(
+  expect((await cashLogOf({ user_id: user_id! })).slice(0, 2)).toEqual([
     "ADMIN_ADJUSTMENT 100 Ajuste manual del administrador. conteo",
-  )
+    "CASH_SHORTAGE 10 Contó Ana Ruiz. Faltante detectado en cierre de caja: $10.00.",
+  ])
   expect((await send(`GET /employees/${id}/cash-register/logs?limit=2.9`)).reply.payload).toHaveLength(2)
   expect((await ledgerBy(owner)).slice(0, 2)).toEqual([
     "INCOME/ADJUSTMENT 100 >cash_register Ajuste manual del administrador a caja de Luis. conteo",
-    "EXPENSE/ADJUSTMENT 10 cash_register> Ajuste por faltante en Caja de Luis.",
+    "EXPENSE/ADJUSTMENT 10 cash_register> Contó Ana Ruiz. Ajuste por faltante en Caja de Luis.",
   ])
 })
 

@@ -87,10 +87,12 @@ async function closeCashReconcileMode(
 
   if (difference !== 0) {
     const finding = difference > 0 ? "Sobrante" : "Faltante"
+    // First, as the lists cut a long text off.
+    const counter = source.countedBy ? `Contó ${source.countedBy}. ` : ""
     await bookDifference(tx, source.registerId, difference, source.actor, {
       movementType: difference > 0 ? "CASH_OVERAGE" : "CASH_SHORTAGE",
-      description: `${finding} detectado en cierre de caja: $${plainMoney(Math.abs(difference))}.`,
-      financialDescription: `Ajuste por ${finding.toLowerCase()} en ${source.label}.`,
+      description: `${counter}${finding} detectado en cierre de caja: $${plainMoney(Math.abs(difference))}.`,
+      financialDescription: `${counter}Ajuste por ${finding.toLowerCase()} en ${source.label}.`,
     })
   }
   // An overage travels apart from the takings, and first fills a base that had run short.

@@ -14,6 +14,8 @@ export interface CashSource {
   /** "Caja de Ana Ruiz" */
   label: string
   actor: Actor
+  /** Named where it need not be the holder, who answers for what is missing. */
+  countedBy?: string
 }
 
 export async function ownCashSource(tx: Tx): Promise<CashSource> {

@@ -158,7 +158,11 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
       {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
       <DialogFooter>
         {plan.nothingToDo && (
-          <small className="quiet mr-auto self-center text-xs">No hay dinero que mover</small>
+          <small className="quiet mr-auto self-center text-xs">
+            {!reconcile && register.balance > 0
+              ? "Para mover dinero, escribe el monto"
+              : "No hay dinero que mover"}
+          </small>
         )}
         <DialogClose asChild>
           <Button variant="outline" disabled={disabled}>

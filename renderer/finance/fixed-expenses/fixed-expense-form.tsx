@@ -1,4 +1,4 @@
-import { Controller, useController } from "react-hook-form"
+import { Controller, useController, useFormState, useWatch } from "react-hook-form"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { DateField, TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
@@ -19,6 +19,7 @@ import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
 const OF_NEW =
   "Si ya corre, el día en que empezó el periodo actual; un periodo antes, si lo pagas por adelantado y falta registrarlo."
 const OF_STORED = "Los cortes que ya hay se conservan."
+const OF_EARLIER = " Con una fecha anterior pueden aparecer más, y no se podrán quitar."
 
 export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
   <RecordDialog
@@ -62,12 +63,7 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
       )}
     />
     <PeriodField />
-    <DateField
-      name="start_date"
-      label="Fecha de inicio"
-      hint={`Desde cuándo se empieza a contar la acumulación. ${store.editId ? OF_STORED : OF_NEW}`}
-      required
-    />
+    <StartField isStored={store.editId !== null} />
     <TextAreaField
       name="description"
       label="Descripción"
@@ -76,6 +72,20 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     />
   </RecordDialog>
 )
+
+function StartField({ isStored }: { isStored: boolean }) {
+  const { defaultValues } = useFormState<FixedExpenseValues>()
+  const day = useWatch<FixedExpenseValues, "start_date">({ name: "start_date" })
+  const isEarlier = day !== "" && day < defaultValues!.start_date!
+  return (
+    <DateField
+      name="start_date"
+      label="Fecha de inicio"
+      hint={`Desde cuándo se empieza a contar la acumulación. ${isStored ? OF_STORED + (isEarlier ? OF_EARLIER : "") : OF_NEW}`}
+      required
+    />
+  )
+}
 
 const THIRTY_DAYS = " Un mes son 30 días; para uno de calendario elige «Mensual»."
 

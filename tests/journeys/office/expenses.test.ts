@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs"
 import { read, utils } from "@e965/xlsx"
 import type { Page } from "puppeteer-core"
 import { afterEach, expect, test } from "vitest"
-import { businessToday, daysBefore, startOfDay } from "../../../common/business-day.ts"
+import { businessToday, dayOf, daysBefore, startOfDay } from "../../../common/business-day.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
@@ -17,6 +17,7 @@ import {
   fillDay,
   pick,
   tabTo,
+  textOf,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
@@ -269,6 +270,10 @@ test("a notice leads to a card that the cache has not seen yet; it is edited and
   await sees(page, ".fixed-expense h3", "Celador", "Arriendo")
 
   await page.click(`[data-fixed-expense-id="${id}"] ::-p-text(Editar)`)
+  await fillDay(page, "Fecha de inicio", daysBefore(businessToday(), 9))
+  await waitForText(page, "pueden aparecer más, y no se podrán quitar")
+  await fillDay(page, "Fecha de inicio", dayOf(new Date(start_date)))
+  await expect.poll(() => textOf(page)).not.toContain("no se podrán quitar")
   await fill(page, "Monto", "50000")
   await page.keyboard.press("Enter")
   await dialogCloses(page)

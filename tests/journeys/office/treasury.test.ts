@@ -317,3 +317,16 @@ test("a cashier closes the drawer by four fields, which begin anew each time and
   expect(await owner(`GET /employees/${id}`)).toMatchObject({ cash_balance: 20_000 })
   expect(await balanceOf("wallets", wallet)).toBe(407_000.5)
 })
+
+test("a drawer that holds only its base tells how the base leaves it, too", async () => {
+  const page = await till.window("/pos")
+  const { press, sees } = cashierAt(page)
+  await page.locator("text/Cierre de Caja").click()
+  await sees("Para mover dinero, escribe el monto")
+  await pick(page, "Destino de la transferencia", "Caja Mayor")
+  await fill(page, "Monto a mover", "20000")
+  await press("Enter")
+  expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
+  expect((await dismissMessageBox(page)).replace(/\s+/g, " ")).toContain("Movido: $ 20.000 Saldo final: $ 0")
+  await dialogCloses(page)
+})
