@@ -102,9 +102,13 @@ interface PackedIn {
   packaging_value: number | null
 }
 
-/** "Caja ×24"; nothing for what is bought by the unit. */
-export const describePackaging = ({ packaging_name, packaging_value }: PackedIn): string | undefined =>
+/** "Caja ×24"; nothing for what has no packaging. */
+export const labelPackaging = ({ packaging_name, packaging_value }: PackedIn): string | undefined =>
   packaging_name && packaging_value ? `${packaging_name} ×${formatNumber(packaging_value, 4)}` : undefined
+
+/** The same where "Unidad ×1" would say nothing: on paper, and beside a cost. */
+export const describePackaging = (packed: PackedIn): string | undefined =>
+  Number(packed.packaging_value) === 1 ? undefined : labelPackaging(packed)
 
 interface EditedPurchase {
   status: PurchaseStatus

@@ -1,9 +1,7 @@
 import type { NormalizedProduct } from "../../common/catalogue/products.ts"
 import type { PurchaseView } from "../../common/purchasing/purchases.ts"
+import { listNames } from "../catalogue/list-names.ts"
 import { getProducts } from "../catalogue/product-service.ts"
-
-/** A message has room for so many names, and nobody reads more. */
-const NAMED = 10
 
 const isSoldBelowCost = ({ show_in_pos, prices }: NormalizedProduct) =>
   show_in_pos && prices.some(({ sale_price, profit }) => sale_price > 0 && profit < 0)
@@ -28,7 +26,5 @@ export async function describeSoldBelowCost({ lines }: PurchaseView): Promise<st
     )
     .filter(isSoldBelowCost)
     .map(({ name }) => name)
-  if (names.length === 0) return
-  const others = names.length > NAMED ? ` y ${names.length - NAMED} más` : ""
-  return `Ahora hay precios por debajo del costo: ${names.slice(0, NAMED).join(", ")}${others}.`
+  return names.length > 0 ? `Ahora hay precios por debajo del costo: ${listNames(names)}.` : undefined
 }

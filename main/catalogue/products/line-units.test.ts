@@ -18,7 +18,7 @@ async function addBeer() {
   const beer = await catalogue.create({ stock: 600, cost: 2000 })
   const pack = await catalogue.create({ stock: 50, cost: 12_000 })
   const packaging_id = await catalogue.createPackaging(6, "Sixpack")
-  const convert = (base = beer) => catalogue.edit(pack, { parent_id: base, packaging_id })
+  const convert = (base = beer, more = {}) => catalogue.edit(pack, { parent_id: base, packaging_id, ...more })
   /** As a spreadsheet does it whose column "Base" is empty. */
   const makeBase = async () => {
     const { name } = await catalogue.read(pack)
@@ -88,7 +88,9 @@ test("packs that were given to a wrong base are ordered from, and arrive at, the
   const charge = await order(pack, 10)
   const [first, second] = [await buy([line(pack, 10, 18_000)]), await buy([line(pack, 10, 12_000)])]
   const other = await buy([line(wine, 1, 30_000)])
-  await convert(wine)
+  await catalogue.edit(pack, { name: "Sixpack" })
+  await convert(wine, { name: "Sixpack de vino" })
+  await catalogue.edit(pack, { name: "Sixpack de cerveza" })
   await convert(beer)
   await charge()
   await receive(first)

@@ -9,24 +9,33 @@ import { loadPackagingValue } from "./packagings.ts"
  * would take ten bottles, and those of a purchase on its way would arrive as ten bottles at the price of packs.
  */
 export async function recountLines(tx: Tx, before: Product, after: Product) {
-  const { id, parent_id, packaging_id } = after
+  const { id, name, parent_id, packaging_id } = after
   // A combo holds no stock: its orders leave by its recipe, and what was bought arrives at the base that it had.
-  if (parent_id === before.parent_id || after.product_type === "COMBO") return
+  if (after.product_type === "COMBO") return
+
+  // Purchases name the product that holds the stock. What is on its way to the old base under this product's name was
+  // bought as this product: whoever had chosen a wrong base would receive it there.
+  const isOnItsWay = sql`purchase_id in (select id from purchases where status = 'PENDING')`
+  const bought =
+    before.parent_id === null
+      ? sql`product_id = ${id}`
+      : sql`product_id = ${before.parent_id} and name = ${before.name} and ${isOnItsWay}`
+  if (parent_id === before.parent_id) {
+    // Under an old name it would not be found again when the right base is chosen.
+    if (parent_id !== null && name !== before.name) {
+      await sql`update purchase_lines set name = ${name} where ${bought}`.execute(tx)
+    }
+    return
+  }
+
   const was = await loadPackagingValue(tx, before.packaging_id)
   const is = await loadPackagingValue(tx, packaging_id)
   // Multiplied first, so that what was sold in the product's own packaging comes to the new one's value exactly.
   const recounted = (units: string) => sql`${sql.raw(units)} * ${is}::numeric / ${was}::numeric`
-
-  // Purchases name the product that holds the stock. What is on its way to the old base under this product's name was
-  // bought as this product: whoever had chosen a wrong base would receive it there.
-  const bought =
-    before.parent_id === null
-      ? sql`product_id = ${id}`
-      : sql`product_id = ${before.parent_id} and name = ${before.name}
-          and purchase_id in (select id from purchases where status = 'PENDING')`
   const isOwn = sql`coalesce(packaging_value, 1) = ${was}::numeric`
   await sql`
     update purchase_lines set product_id = ${parent_id ?? id},
+      name = case when ${isOnItsWay} then ${name} else name end,
       packaging_id = case when ${isOwn} then ${packaging_id} else packaging_id end,
       packaging_name = case when ${isOwn}
         then (select name from packagings where id = ${packaging_id} and not is_auto) else packaging_name end,

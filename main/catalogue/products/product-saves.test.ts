@@ -63,7 +63,7 @@ test("a refused name or code leads to the archived product that has it, which ca
   const six = await createCombo([[beer, 6]], { name: "Seis Poker", sku_code: "SEIS", bar_code: "7702005" })
   await send("PUT /inventory/archive", { ids: [six] })
   await send("PUT /inventory/archive", { ids: [beer] })
-  const way = "archivado: búscalo con el filtro «Activos y archivados» y"
+  const way = "archivado: búscalo en Productos con el filtro «Activos y archivados» y"
   for (const [taken, message] of [
     [{ name: "Cerveza Poker" }, `este nombre. Lo tiene «Cerveza Poker», ${way} cámbiale el nombre.`],
     [{ bar_code: "7702004" }, `este código de barras. Lo tiene «Cerveza Poker», ${way} quítale el código.`],

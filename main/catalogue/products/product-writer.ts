@@ -66,7 +66,7 @@ async function describeHolder(tx: Tx, column: "name" | "bar_code" | "sku_code", 
     .executeTakeFirst()
   if (!holder?.archived) return holder && column !== "name" ? ` Lo tiene «${holder.name}».` : ""
   const way = column === "name" ? "cámbiale el nombre" : "quítale el código"
-  return ` Lo tiene «${holder.name}», archivado: búscalo con el filtro «Activos y archivados» y ${way}.`
+  return ` Lo tiene «${holder.name}», archivado: búscalo en Productos con el filtro «Activos y archivados» y ${way}.`
 }
 
 /** The database guards what is unique: asking first would leave a gap in which somebody else takes the name. */

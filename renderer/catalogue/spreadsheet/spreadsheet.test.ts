@@ -8,6 +8,7 @@ import { parsePackaging, parseRows } from "./import-rows.ts"
 import { buildProductSheet, templateSelection } from "./product-sheet.ts"
 import { isValidFileExtension, type RawRow, readFileToRows } from "./read-file.ts"
 import { validateRowsWithDuplicates } from "./row-validation.ts"
+import { compareWithStored } from "./stored-changes.ts"
 import {
   detectColumnPresence,
   findMissingHeaders,
@@ -345,6 +346,21 @@ describe("the items", () => {
     const catalogue = [product({ name: "Nuevo" }, 7, 7), product({ sku_code: "A" }, 1, 2, 3)]
     const [item] = itemsOf(rawRowsOf([{ name: "Nuevo", sku_code: "A", ...cells }]), catalogue)
     expect(item.prices).toMatchObject(prices.map((sale_price) => ({ sale_price })))
+  })
+
+  test.each<[Cells, string, boolean]>([
+    [{ price_1: 1, price_2: "", price_3: 3 }, "one is emptied", true],
+    [{ price_1: 1, price_2: "", price_3: 3, price_4: 4 }, "another comes in its place", true],
+    [{ price_1: 1, price_2: 0, price_3: 3 }, "one is set to 0", true],
+    [{ price_1: 9, price_2: 2, price_3: 3, price_4: "" }, "none had stood there", false],
+    [{ price_1: 9 }, "their columns are absent", false],
+    [{ price_1: "", price_2: "", price_3: "", price_4: "" }, "all are emptied", false],
+  ])("take a price away, %j, where %s: %s", (cells, _, isLost) => {
+    const rows = rawRowsOf([{ name: "Arroz", ...cells }])
+    const data = parseRows(rows)[0]!
+    const columns = detectColumnPresence(Object.keys(rows[0]!))
+    const { lostPrices } = compareWithStored([{ data }], columns, [product({}, 1, 2, 3)])
+    expect(lostPrices).toEqual(isLost ? ["Arroz"] : [])
   })
 
   test("say nothing of what the row repeats, whether of the product or of its export", () => {

@@ -11,7 +11,7 @@ import {
   type ProductImportRow,
   productFinder,
 } from "./import-rows.ts"
-import type { ImportColumnPresence } from "./template.ts"
+import { type ImportColumnPresence, PRICE_KEYS } from "./template.ts"
 import { repeatsPrices, salePricesOf } from "./wire-items.ts"
 
 /** The names of the products of which the rows change stock, cost and prices, and of those that a slip in one cell harms. */
@@ -25,6 +25,7 @@ export function compareWithStored(
     stock: [] as string[],
     cost: [] as string[],
     prices: [] as string[],
+    lostPrices: [] as string[],
     archived: [] as string[],
     renamed: [] as string[],
     repacked: [] as string[],
@@ -40,7 +41,12 @@ export function compareWithStored(
     if (stored.product_type === "COMBO") continue
     if (normalizeName(data.name) !== normalizeName(name)) changes.renamed.push(`${name} → ${data.name}`)
     const prices = salePricesOf(data, columns, stored)
-    if (prices.length > 0 && !repeatsPrices(prices, stored)) changes.prices.push(name)
+    if (prices.length > 0 && !repeatsPrices(prices, stored)) {
+      changes.prices.push(name)
+      const isLost = (key: (typeof PRICE_KEYS)[number], slot: number) =>
+        columns[key] && !numberOf(data[key]) && stored.prices[slot]?.sale_price
+      if (PRICE_KEYS.some(isLost)) changes.lostPrices.push(name)
+    }
     const becomesPresentation = isPresentationRow(data) && parent_id === null
     if (becomesPresentation && stored.stock !== 0) {
       changes.toPresentation.push(`${name} (${formatNumber(stored.stock_display, 4)})`)

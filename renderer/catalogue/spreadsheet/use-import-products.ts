@@ -93,11 +93,14 @@ async function confirmImport({ rows, columns }: ImportPreview, products: readonl
     cost.length > 0 && `el costo de ${countThem(cost)}`,
     prices.length > 0 && `el precio de ${countThem(prices)}`,
   ].filter((part) => part !== false)
+  // Not of prices: beside others an empty cell takes one away.
+  const advice =
+    stock.length + cost.length > 0 ? " Para no cambiar stock ni costo, deja esas celdas vacías." : ""
   const parts = [
     "Esta acción modificará tu inventario.",
     `${created} y ${updated}.`,
-    setBack.length > 0 &&
-      `Frente a lo que hay ahora cambiará ${inWords.format(setBack)}. Para no cambiarlos, deja esas celdas vacías.`,
+    setBack.length > 0 && `Frente a lo que hay ahora cambiará ${inWords.format(setBack)}.${advice}`,
+    nameThem("Perderán los precios cuya celda está vacía o en 0", names.lostPrices),
     nameThem("Cambiarán de nombre", names.renamed),
     nameThem("Cambiarán de empaque, y su stock, costo y precios deben ser los del nuevo", names.repacked),
     nameThem("Perderán su stock, porque serán presentaciones", names.toPresentation),

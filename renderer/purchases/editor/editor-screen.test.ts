@@ -13,7 +13,10 @@ const supplier = { id: 1, legal_name: "Molinos", accumulated_debt: 0, credit_bal
 
 const answers = {
   "GET /inventory": [rice],
-  "GET /packagings": [packaging(2, "Caja", 12), packaging(1, "Media caja", 6), packaging(3, "Paquete", 12)],
+  "GET /packagings": [
+    ...[packaging(4, "Botella", 1), packaging(2, "Caja", 12)],
+    ...[packaging(1, "Media caja", 6), packaging(3, "Paquete", 12)],
+  ],
   "GET /suppliers": [supplier],
   "GET /suppliers/1": supplier,
   "GET /carriers": [],
@@ -48,6 +51,9 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   await seesCost("$ 36 000")
   // The catalogue has it at 800 the half box.
   await clerk.sees("De 1 Caja ×12 (hoy $ 1.600).")
+  await choose(page, "Empaque de compra", "botella")
+  await clerk.sees("De 1 Botella (hoy $ 133,33).")
+  await choose(page, "Empaque de compra", "caja")
   await fill(page, "Costo", "2.000")
   await clerk.sees("Sin IVA y con los descuentos restados")
   await fill(page, "Costo", "36.000")

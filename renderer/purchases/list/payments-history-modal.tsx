@@ -123,8 +123,8 @@ function PaymentsTable({
       </div>
       {paid > 0 && !is_deleted && (
         <p className="quiet text-sm">
-          ¿Abonaste de más? Con «Editar compra», baja los costos hasta lo que sí pagaste, recibe la diferencia
-          y vuelve a subirlos.
+          ¿Abonaste de más? Con «Editar compra», baja los costos hasta lo que sí pagaste y recibe la
+          diferencia. Después busca la compra en «Todas» y vuelve a subirlos.
         </p>
       )}
     </>

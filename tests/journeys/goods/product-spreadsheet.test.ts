@@ -238,8 +238,9 @@ test("a list of last week says what it sets back, and takes no count whose packa
   await change(chickpeas, { archived: true })
   const question = await startImport(list)
   expect(question).toContain(
-    "cambiará el stock de 1 producto (Lenteja) y el precio de 2 productos (Lenteja, Piña 1). Para no cambiarlos,",
+    "cambiará el stock de 1 producto (Lenteja) y el precio de 2 productos (Lenteja, Piña 1). Para no cambiar stock ni costo,",
   )
+  expect(question).toContain("Perderán los precios cuya celda está vacía o en 0: Piña 1.")
   expect(question).toContain("Cambiarán de nombre: Fríjol rojo → Fríjol negro.")
   expect(question).toContain("deben ser los del nuevo: Garbanzo → Par - 2.")
   expect(question).toContain("Perderán su stock, porque serán presentaciones: Lenteja x2 (100).")

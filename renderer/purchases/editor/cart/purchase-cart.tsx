@@ -2,7 +2,7 @@ import { Pencil, ShoppingCart, Trash2 } from "lucide-react"
 import { type MouseEvent, memo, useEffect, useRef } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
-import { describePackaging } from "../../../../common/purchasing/lines.ts"
+import { labelPackaging } from "../../../../common/purchasing/lines.ts"
 import { CartList } from "../../../shell/cart/cart-list.tsx"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
@@ -52,7 +52,7 @@ function describeLine(line: PurchaseCartLine) {
   const { packaging_qty, packaging_price, iva_rate } = line
   return [
     `${formatNumber(packaging_qty, 4)} × ${formatCurrency(packaging_price)}`,
-    describePackaging(line),
+    labelPackaging(line),
     iva_rate > 0 && `IVA ${String(iva_rate).replace(".", ",")}%`,
   ]
     .filter(Boolean)

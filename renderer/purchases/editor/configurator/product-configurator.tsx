@@ -216,7 +216,8 @@ function ConfiguratorDialog() {
               // Ten boxes that are entered as ten bottles come to the total of the invoice all the same.
               costToday > 0 && entered.packaging_price >= 1.5 * costToday ? (
                 <span className="is-due">
-                  De 1 {describePackaging(packaging) ?? "Unidad"} (hoy {formatCurrency(costToday)}).
+                  De 1 {describePackaging(packaging) ?? (packaging.packaging_name || "Unidad")} (hoy{" "}
+                  {formatCurrency(costToday)}).
                 </span>
               ) : (
                 "Sin IVA y con los descuentos restados"

@@ -111,7 +111,7 @@ function EditConfirmation({
       {leavesPaidCarrier && (
         <p>
           El flete ya se le pagó al transportista anterior. Si te lo devolvió, vuelve a elegirlo, guarda el
-          flete en 0, y después cambia de transportista.
+          flete en 0, y después, otra vez con «Editar», haz este cambio.
         </p>
       )}
       <PaymentDueField value={paymentDueDate} onChange={setPaymentDueDate} disabled={isSaving} />

@@ -19,10 +19,16 @@ test.each([
   expect(getLineIvaLabel({ iva_rate, iva_amount: 1900 })).toBe(label)
 })
 
-test("a weight keeps its grams", () => {
+test("a weight keeps its grams, and a packaging is named where it holds more than one, or less", () => {
   const purchase = purchaseView()
   const [cheese] = purchase.lines
-  const lines = [{ ...cheese!, packaging_qty: 2.375 }]
+  const lines = [1, 0.5].map((packaging_value) => ({
+    ...cheese!,
+    ...{ packaging_qty: 2.375, packaging_name: "Libra", packaging_value },
+  }))
   const receipt = purchaseReceiptContent({ purchase: { ...purchase, lines }, companyInfo: null })
-  expect(receipt.lines[0]!.quantity).toBe("2,375")
+  expect(receipt.lines.map(({ quantity, packaging }) => [quantity, packaging])).toEqual([
+    ["2,375", undefined],
+    ["2,375", "Libra\u00a0×0,5"],
+  ])
 })
