@@ -108,7 +108,7 @@ export const labelPackaging = ({ packaging_name, packaging_value }: PackedIn): s
 
 /** The same where "Unidad ×1" would say nothing: on paper, and beside a cost. */
 export const describePackaging = (packed: PackedIn): string | undefined =>
-  Number(packed.packaging_value) === 1 ? undefined : labelPackaging(packed)
+  packed.packaging_value === 1 ? undefined : labelPackaging(packed)
 
 interface EditedPurchase {
   status: PurchaseStatus

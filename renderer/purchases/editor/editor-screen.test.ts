@@ -14,8 +14,10 @@ const supplier = { id: 1, legal_name: "Molinos", accumulated_debt: 0, credit_bal
 const answers = {
   "GET /inventory": [rice],
   "GET /packagings": [
-    ...[packaging(4, "Botella", 1), packaging(2, "Caja", 12)],
-    ...[packaging(1, "Media caja", 6), packaging(3, "Paquete", 12)],
+    packaging(4, "Botella", 1),
+    packaging(2, "Caja", 12),
+    packaging(1, "Media caja", 6),
+    packaging(3, "Paquete", 12),
   ],
   "GET /suppliers": [supplier],
   "GET /suppliers/1": supplier,

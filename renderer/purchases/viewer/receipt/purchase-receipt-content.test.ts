@@ -24,7 +24,9 @@ test("a weight keeps its grams, and a packaging is named where it holds more tha
   const [cheese] = purchase.lines
   const lines = [1, 0.5].map((packaging_value) => ({
     ...cheese!,
-    ...{ packaging_qty: 2.375, packaging_name: "Libra", packaging_value },
+    packaging_qty: 2.375,
+    packaging_name: "Libra",
+    packaging_value,
   }))
   const receipt = purchaseReceiptContent({ purchase: { ...purchase, lines }, companyInfo: null })
   expect(receipt.lines.map(({ quantity, packaging }) => [quantity, packaging])).toEqual([
