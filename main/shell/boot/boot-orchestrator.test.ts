@@ -5,7 +5,7 @@ import { type AddressInfo, connect, createServer, type Socket } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { pipeline } from "node:stream"
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest"
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest"
 import type { BootEvent } from "../../../common/machine/boot.ts"
 import { writePsqlLauncher } from "../../../platform/bundled-postgres/psql-launcher.ts"
 import { type BundledServer, startServer } from "../../../platform/bundled-postgres/server.ts"
@@ -275,6 +275,28 @@ describe("with a server of the machine's own that lets nobody in", () => {
       retryable: true,
       canUseBundled: true,
     })
+  })
+
+  test("one that was waited for and asks for a password is no longer said to be starting", async () => {
+    const refusals: string[] = []
+    await using server = createServer((socket) =>
+      socket.once("data", () => socket.end(refusalOf(refusals.shift() ?? "28P01"))),
+    )
+    await once(server.listen(0, "127.0.0.1"), "listening")
+    const { port } = server.address() as AddressInfo
+    vi.stubEnv("PGPORT", String(port))
+    onTestFinished(() => rmSync(join(getDataFolder(), ".env")))
+    // The second time the stored address is waited for, and then refused.
+    for (const address of ["", `postgresql://tendalix:vieja@127.0.0.1:${port}/tendalix_prod`]) {
+      writeEnvFile(getDataFolder(), address)
+      refusals.push("57P03")
+      const { events } = await boot()
+      const question = events.findIndex(({ kind }) => kind === "credentials-required")
+      expect(events.slice(question - 2, question)).toMatchObject([
+        { message: "Esperando a que PostgreSQL inicie" },
+        { message: "PostgreSQL ya inició" },
+      ])
+    }
   })
 
   test("a full disk is called by its name", async () => {

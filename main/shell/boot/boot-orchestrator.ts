@@ -297,13 +297,19 @@ export class BootOrchestrator {
   private async whenUp<T>(connect: () => Promise<T>): Promise<T> {
     const began = performance.now()
     for (let isFirst = true; ; isFirst = false) {
-      try {
-        return await connect()
-      } catch (error) {
-        if (this.cancelled) throw new SilentStepError()
-        const limit = isStarting(error) ? RECOVERY_LIMIT_MS : SILENCE_LIMIT_MS
-        if (!isDatabaseLost(error) || performance.now() - began > limit) throw error
+      const attempt = connect()
+      const failure = await attempt.then(
+        () => null,
+        (error) => error,
+      )
+      if (failure && this.cancelled) throw new SilentStepError()
+      if (!isDatabaseLost(failure)) {
+        // A refusal is an answer too, and may lead to a question: nobody should wait beside it.
+        if (!isFirst) this.progress("PostgreSQL ya inició")
+        return attempt
       }
+      const limit = isStarting(failure) ? RECOVERY_LIMIT_MS : SILENCE_LIMIT_MS
+      if (performance.now() - began > limit) throw failure
       if (isFirst) this.progress("Esperando a que PostgreSQL inicie")
       await pause(1000)
     }

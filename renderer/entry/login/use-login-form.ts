@@ -2,9 +2,8 @@ import { zodResolver } from "@hookform/resolvers/zod"
 import { useMutation } from "@tanstack/react-query"
 import { useForm } from "react-hook-form"
 import { z } from "zod"
-import { bridge } from "../../shell/bridge.ts"
-import { forgetSessionEnd } from "../../shell/http/force-logout.ts"
 import { login } from "../../shell/profile/sign-in-service.ts"
+import { enter } from "../enter.ts"
 import { signInError } from "./sign-in-error.ts"
 
 const loginSchema = z.object({
@@ -12,18 +11,13 @@ const loginSchema = z.object({
   password: z.string().min(1, "Escribe tu contraseña"),
 })
 
-/** Answers whether the dashboard is opening. It comes last: it closes this window. */
+/** Answers whether the dashboard is opening. */
 const useLoginMutation = () =>
   useMutation({
     mutationFn: async (credentials: z.infer<typeof loginSchema>) => {
       const token = (await login(credentials))?.payload?.access_token
       if (!token) return false
-      const { auth } = bridge()
-      await auth.setToken(token)
-      forgetSessionEnd()
-      // Nobody is kept out because it can't be stored.
-      await auth.rememberAccount(credentials.username.trim()).catch(() => {})
-      await auth.openDashboard()
+      await enter(credentials.username.trim(), token)
       return true
     },
   })

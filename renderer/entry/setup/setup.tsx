@@ -4,17 +4,16 @@ import { bridge } from "../../shell/bridge.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { ChangeModeButton } from "../../shell/profile/change-mode-button.tsx"
+import { enter } from "../enter.ts"
 import { EntryFrame, EntryHeading } from "../entry-frame.tsx"
 import { NOT_RECOVERABLE } from "../password-rules.ts"
 import { OwnerFields } from "./owner-fields.tsx"
 import { useOwnerForm } from "./use-owner-form.ts"
 
 async function createOwnerAndEnter(owner: FirstOwner) {
-  const { auth } = bridge()
-  const reply = await auth.createOwner(owner)
+  const reply = await bridge().auth.createOwner(owner)
   if (!reply.success) throw new Error(reply.message || "Error al crear el usuario administrador")
-  await auth.setToken(reply.payload.access_token)
-  await auth.openDashboard()
+  await enter(owner.email, reply.payload.access_token)
 }
 
 const useSetupForm = () =>

@@ -33,7 +33,7 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { BackButton, GoneRecord } from "../back-button.tsx"
 import { RoleBadge } from "../roles/role-badge.tsx"
-import { holdsAll, useRoles } from "../roles/role-service.ts"
+import { holdsAll, RIGHTS_WITHOUT_ROLE, useRoles } from "../roles/role-service.ts"
 import { ABOVE_YOU, EmployeeAccessPanel } from "./access-panel.tsx"
 import { EmployeeCashHistoryPanel } from "./cash-history-panel.tsx"
 import {
@@ -191,7 +191,12 @@ const RESTORING: typeof ARCHIVING = {
   Icon: ArchiveRestore,
   label: "Restaurar",
   title: "Restaurar empleado",
-  question: ({ name }) => `¿Restaurar a ${name}? Volverá a estar como antes de archivarlo.`,
+  question: ({ name, role_id, login_enabled }) => {
+    // The role may have been deleted meanwhile.
+    const rights = login_enabled ? `: podrá ${RIGHTS_WITHOUT_ROLE}` : ""
+    const state = role_id === null ? `sin rol${rights}` : "a estar como antes de archivarlo"
+    return `¿Restaurar a ${name}? Volverá ${state}.`
+  },
   send: restoreEmployee,
   done: "Empleado restaurado correctamente",
   doneTitle: "Empleado restaurado",

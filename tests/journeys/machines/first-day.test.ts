@@ -295,6 +295,7 @@ test("the closure agrees with the books on screen, on paper, and in a shop made 
     body: readFileSync(file),
   })
   expect(restored.status).toBe(200)
+  await activate(await other.window("/login"), "Usar otra cuenta")
   await signIn(other, MARCELA.email, MARCELA.password)
   expect(await readClosure(other)).toEqual(closure)
 })

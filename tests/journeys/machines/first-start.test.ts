@@ -55,8 +55,9 @@ test("the first owner is signed in at once, and again after signing out", async 
   // Whoever only tried this role finds the way out, also without the password; a stray press leads back to the same shop.
   await activate(await signOut("Marcela Ríos"), "Cambiar modo de operación")
   await activate(await chooseMode(shop, "Servidor"), "Continuar")
+  // Her address is offered as she typed it: with a slip in it, nobody would find the way in again.
   const login = await shop.window("/login")
-  await fill(login, "Usuario", "Marcela@ElLaurel.example")
+  await waitForText(login, "CuentaMarcela@ElLaurel.example")
   await fill(login, "Contraseña", "otra")
   await pressEnter(login)
   await waitForText(login, "Credenciales inválidas")

@@ -211,6 +211,7 @@ test("the first employee gets the role that takes money, sells on credit and for
   await click(page, "Marcela Ríos")
   await click(page, "Cerrar sesión")
   const login = await shop.window("/login")
+  await click(login, "Usar otra cuenta")
   await write(login, "Usuario", "lucia")
   await write(login, "Contraseña", "clave-de-lucia")
   await click(login, "Ingresar")
