@@ -4,6 +4,7 @@ import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { REGISTER_CHANGED } from "../../../common/treasury/cash-close.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { listEmployees } from "../../../main/access/staff/employee-records.ts"
+import { deleteRole } from "../../../main/access/staff/roles.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -171,8 +172,11 @@ test("her sign-in is withdrawn and given back, and she leaves and returns, with 
   await page.waitForSelector(".settings-form > fieldset:disabled")
   expect(await mayEnter()).toBe(false)
 
+  await deleteRole((await lucia()).role_id!)
   await activate(page, "Restaurar")
-  expect(await dismissMessageBox(page)).toContain("¿Restaurar a Lucía Paz?")
+  expect(await dismissMessageBox(page)).toContain(
+    "¿Restaurar a Lucía Paz? Volverá sin rol: podrá cambiar productos",
+  )
   expect(await dismissMessageBox(page)).toBe("Empleado restaurado: Empleado restaurado correctamente")
   await sees("Saldo en caja$ 20.000")
   expect(await mayEnter()).toBe(true)
