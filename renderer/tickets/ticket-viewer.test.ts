@@ -23,6 +23,7 @@ import {
   CREDIT_NOTE,
   ORIGINAL,
   onCredit,
+  paymentView,
   ticketView,
 } from "../../tests/support/fixtures/tickets.ts"
 
@@ -127,6 +128,19 @@ test.each([
   await activate(page, "Eliminar pago")
   await page.waitForSelector('[aria-label="Confirmar eliminación del pago"]')
   expect((await textOf(page)).includes("Queda por cobrar")).toBe(isTold)
+})
+
+const advance = paymentView({ id: 2, paymentMethod: "ADVANCE", amountPaid: 20_000, changeAmount: 0 })
+
+test.each<[string, boolean, Partial<TicketView>]>([
+  ["cash and an advance", true, { payments: [paymentView(), advance] }],
+  ["an advance whose cash was reversed", false, { payments: [paymentView({ isVoided: true }), advance] }],
+  ["cash that went back with a void", false, { isDeleted: true }],
+])("%s can be charged in another way: %s", async (_, isTold, values) => {
+  const page = await show(values)
+  await activate(page, "Abonos y movimientos")
+  await waitForText(page, "Total consolidado")
+  expect((await textOf(page)).includes("¿Pagó de otra forma?")).toBe(isTold)
 })
 
 test("an edited sale is never shown or shared as it was sold", async () => {

@@ -87,6 +87,7 @@ function Checkout({
   useEffect(() => catchUpWithShop("customers", "banks", "settings"), [])
   const allowsCredit = customer !== null && methods.includes("CREDIT")
   const lacksBank = method === "TRANSFER" && !form.bank
+  const advance = store.customer_advance_balance
   const shortfall = <b className="money">{formatPesos(form.credit_amount)}</b>
 
   return (
@@ -136,7 +137,14 @@ function Checkout({
           {allowsCredit ? (
             <>
               Está pagando parcialmente el ticket. El saldo pendiente de {shortfall} se registrará como
-              crédito. <strong>Para eso pulsa «Procesar Pago» y después «Crédito».</strong>
+              crédito.{" "}
+              <strong>
+                Para eso pulsa «Procesar Pago» y después «Crédito»
+                {method !== "ADVANCE" &&
+                  advance > 0 &&
+                  `; para usar su anticipo de ${formatPesos(advance)}, «Anticipo»`}
+                .
+              </strong>
             </>
           ) : (
             <>Faltan {shortfall}.</>
@@ -154,9 +162,10 @@ function Checkout({
           creditAmount={form.credit_amount}
           allowsCredit={allowsCredit}
           lacksBank={lacksBank}
-          // Enter takes cash, and the advance could be spent again. Of a part payment, the notice above says more.
+          // Enter takes cash or leaves a debt, and the advance could be spent again. Of a part payment, the notice above
+          // says more.
           unusedAdvance={
-            method === "CASH" && !form.show_partial_payment_warning ? store.customer_advance_balance : 0
+            (method === "CASH" || method === "CREDIT") && !form.show_partial_payment_warning ? advance : 0
           }
         />
       )}

@@ -62,9 +62,18 @@ function SourceForm({
   )
   const [chargeTo, setChargeTo] = useState(hasCharge && register ? register : null)
   const isExchange = hasCharge && refundFrom !== null && refundFrom === chargeTo
-  // The charge goes into the drawer together with the refund that leaves it.
-  const isCovered =
-    register !== undefined && chargeTo === register && addMoney(register.balance, difference) >= 0
+  /** For an exchange until both sums go through one account: else another is charged what nobody hands over. */
+  const adviseOnPoorDrawer = () => {
+    if (!hasRefund || !register || register.balance >= creditAmount || isExchange) return null
+    // Only the difference leaves the drawer, if anything does.
+    const isCovered = difference >= 0 || addMoney(register.balance, difference) >= 0
+    if (chargeTo && (chargeTo !== register || isCovered))
+      return adviseOnExchange(difference, `«${chargeTo.name}» también arriba`)
+    if (chargeTo && banks.length > 0)
+      return `En tu caja no alcanza. ${adviseOnExchange(difference, "el mismo banco arriba y abajo")}`
+    return refundFrom ? null : "En tu caja no alcanza: elige de dónde sale la devolución."
+  }
+  const advice = adviseOnPoorDrawer()
   const isComplete = hasRefund === Boolean(refundFrom) && hasCharge === Boolean(chargeTo)
   const cash = register ? [register] : []
 
@@ -92,15 +101,7 @@ function SourceForm({
           onChoose={setRefundFrom}
         />
       )}
-      {hasRefund && register && !refundFrom && (
-        <p className="notice due">
-          {isCovered
-            ? adviseOnExchange(difference, "«Mi Caja» también arriba")
-            : hasCharge
-              ? `En tu caja no alcanza. ${adviseOnExchange(difference, "el mismo banco arriba y abajo")}`
-              : "En tu caja no alcanza: elige de dónde sale la devolución."}
-        </p>
-      )}
+      {advice && <p className="notice due">{advice}</p>}
       {hasRefund && hasCharge && <hr className="border-t" />}
       {hasCharge && (
         <Section
@@ -116,7 +117,7 @@ function SourceForm({
       {stillOwed > 0 && (
         <p className="notice due">
           {difference > 0 ? (
-            "No se suma a su deuda: si no lo paga ahora, cancela y regístralo en un pedido nuevo."
+            `No se suma a su deuda: si no lo paga ahora, cancela ${hasRefund ? "la edición y anula esta venta para hacerla de nuevo" : "y regístralo en un pedido nuevo"}.`
           ) : (
             <>
               El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta

@@ -12,7 +12,7 @@ import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { usePOSStore } from "../pos-store.ts"
 
-const searched = ({ name, address, id }: PosCustomer) => [name, address, id]
+const searched = ({ name, address, phone, id }: PosCustomer) => [name, address, phone ?? null, id]
 
 export function CustomerSelector({
   open,

@@ -25,6 +25,9 @@ export function MovementsSection({
   canDeletePayments,
   onDeletePayment,
 }: ReturnType<typeof movementsOf> & PaymentDeletion & { isOnCredit: boolean }) {
+  // "Abonar" takes no advance: one that was deleted can't be charged again.
+  const canPayAnew =
+    totalPaid > 0 && payments.some(({ isVoided, paymentMethod }) => !isVoided && paymentMethod !== "ADVANCE")
   return (
     <CollapsibleSection
       grouped
@@ -52,7 +55,7 @@ export function MovementsSection({
               <NoteMovementRow key={movement.id} movement={movement} />
             ))}
           </ul>
-          {totalPaid > 0 && (
+          {canPayAnew && (
             <p className="quiet px-1 py-2 text-xs">
               ¿Pagó de otra forma?{" "}
               {canDeletePayments ? "Elimina el pago" : "Pídele al propietario que elimine el pago aquí"}, y

@@ -25,6 +25,7 @@ beforeAll(async () => {
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda", address: "Cra. 9 # 14-52" })
   ids.ana = await addCustomer({ name: "Ana Gómez", phone: "3105557788" })
   await addCustomer({ name: "Adriana Ruiz", address: `Calle ${ids.ana}` })
+  await addCustomer({ name: "Ana", is_archived: true })
   await addCustomer({ name: "Luz Peña", phone: "3120000000", is_archived: true })
   await addCustomer({ name: "Luz Peña", phone: "3101112233" })
 })
@@ -85,11 +86,12 @@ async function confirmQuantity(quantity: string) {
   await cashier.isReady()
 }
 
-test("Enter takes the number or the beginning of a name that was typed, and nobody archived before a namesake", async () => {
+test("Enter takes the number or the beginning of a name that was typed, and nobody archived before the others", async () => {
   for (const [typed, ...chosen] of [
     ["ana", "Ana Gómez", "3105557788"],
     ["adri", "Adriana Ruiz", `Calle ${ids.ana}`],
     [`${ids.ana}`, "Ana Gómez", "3105557788"],
+    ["0555", "Ana Gómez", "3105557788"],
     ["luz", "Luz Peña", "3101112233"],
   ] as const) {
     await cashier.chooseCustomer(typed)

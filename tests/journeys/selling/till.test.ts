@@ -189,7 +189,11 @@ test("an advance pays a sale, and what is left of it is offered next", async () 
   await cashier.scan(COFFEE)
   await cashier.goToCheckout()
   await cashier.seesIn(".recap > p", ["Tiene un anticipo de $ 30.000: elige «Anticipo» para usarlo."])
-  await cashier.press("Tab", "Tab", "Tab")
+  await cashier.press("Tab")
+  await cashier.seesIn(".recap > p", [])
+  await cashier.press("Tab")
+  await cashier.seesIn(".recap > p", ["Tiene un anticipo de $ 30.000: elige «Anticipo» para usarlo."])
+  await cashier.press("Tab")
   await cashier.seesIn(".recap > p", [])
   await cashier.press("Enter")
   await cashier.dismiss(PAID)
@@ -216,6 +220,9 @@ test("one sale is split over cash, a transfer, the advance and credit", async ()
   await cashier.scan(COFFEE, COFFEE)
   await cashier.goToCheckout()
   await cashier.type("10,000")
+  await cashier.seesIn(".checkout .notice strong", [
+    "Para eso pulsa «Procesar Pago» y después «Crédito»; para usar su anticipo de $ 8.500, «Anticipo».",
+  ])
   await cashier.press("Enter")
   await cashier.isAt("Banco de destino")
   await cashier.press("Tab")
@@ -376,6 +383,34 @@ test("who brings back what she still owes is handed the refund, though not from 
   await till.seesIn("[role=dialog] .notice", [
     "En tu caja no alcanza. Si solo entregas la diferencia, elige el mismo banco arriba y abajo.",
     expect.stringContaining("El cliente sigue debiendo"),
+  ])
+  // A bank above leaves the charge in the drawer, and one below that isn't the same would get it.
+  await till.press("ArrowDown")
+  await till.seesIn("[role=dialog] .notice", [
+    expect.stringContaining("elige el mismo banco arriba y abajo."),
+    expect.stringContaining("El cliente sigue debiendo"),
+  ])
+  await till.press("Tab", "ArrowDown", "ArrowDown")
+  await till.seesIn("[role=dialog] .notice", [
+    "Si solo entregas la diferencia, elige «Banco Andino» también arriba.",
+    expect.stringContaining("El cliente sigue debiendo"),
+  ])
+  await till.press("ArrowUp")
+  await till.seesIn("[role=dialog] .notice", [
+    "Entrégale al cliente solo la diferencia: $ 898.500.",
+    expect.stringContaining("El cliente sigue debiendo"),
+  ])
+
+  // More goods than came back, of a sale that is owed: in another order those would be owed as well.
+  await till.press("Escape", "F8", "Enter")
+  await till.type("90")
+  await till.press("Enter")
+  await till.isReady()
+  await till.press("F4")
+  await till.isAt("Mi Caja")
+  await till.seesIn("[role=dialog] .notice", [
+    "Si solo cobras la diferencia, elige «Mi Caja» también arriba.",
+    "No se suma a su deuda: si no lo paga ahora, cancela la edición y anula esta venta para hacerla de nuevo.",
   ])
 })
 
