@@ -29,7 +29,7 @@ async function confirmAndArchive({
   const { dialog } = bridge()
   const unpaid =
     pending > 0
-      ? `Tiene ${formatCount(pending, "corte", "cortes")} sin pagar por ${formatPesos(owed)}: si los debes, págalos antes, después ya no podrás. `
+      ? `Tiene ${formatCount(pending, "corte", "cortes")} sin pagar por ${formatPesos(owed)}: paga antes lo que debas, después ya no podrás. `
       : ""
   const question =
     "Al archivar el gasto fijo se detiene su acumulación y deja de aparecer en esta lista. No se puede deshacer. ¿Continuar?"

@@ -14,11 +14,11 @@ const rowHeight = () => 52
 const idOf = ({ id }: { id: number }) => id
 const inLowerCase = (text: string) => text.toLowerCase()
 
-/** Nobody archived is taken by Enter before the others. */
-const withArchivedLast = <Row extends { is_archived?: boolean }>(rows: Row[]) => [
-  ...rows.filter((row) => !row.is_archived),
-  ...rows.filter((row) => row.is_archived),
-]
+/** Nobody archived is taken by Enter before the others, unless by the number, which is nobody else's. */
+function withArchivedLast<Row extends { id: number; is_archived?: boolean }>(rows: Row[], term: string) {
+  const isLast = ({ id, is_archived }: Row) => is_archived === true && String(id) !== term
+  return [...rows.filter((row) => !isLast(row)), ...rows.filter(isLast)]
+}
 
 /**
  * Picks one record of a list: a few letters narrow it, the arrows move, Enter takes. The text outlasts a closing
@@ -81,7 +81,7 @@ export function PickerDialog<Row extends { id: number; is_archived?: boolean }>(
   const rowsToPick = open && list.data
   const found = useMemo(() => {
     const term = fold(search.trim())
-    if (!term || !rowsToPick) return withArchivedLast(rowsToPick || [])
+    if (!term || !rowsToPick) return withArchivedLast(rowsToPick || [], term)
     // Enter takes the first: "ana" means "Ana Ruiz", though "Adriana" stands before her, and "4" the number 4.
     const [same, begin, others]: Row[][] = [[], [], []]
     for (const row of rowsToPick) {
@@ -91,7 +91,7 @@ export function PickerDialog<Row extends { id: number; is_archived?: boolean }>(
       else if (text.startsWith(`\n${term}`)) begin!.push(row)
       else if (text.includes(term)) others!.push(row)
     }
-    return withArchivedLast([...same!, ...begin!, ...others!])
+    return withArchivedLast([...same!, ...begin!, ...others!], term)
   }, [rowsToPick, search, searched, fold, texts])
   const [highlighted, markRow] = useMarkedRow(found, search, idOf, { first: 0, isInUse: open })
   if (!open) return null

@@ -16,7 +16,7 @@ useTestDatabase()
 
 const RICE = "7701001000011"
 const COFFEE = "7701001000028"
-const ids = { rice: 0, coffee: 0, withdrawn: 0, rosalba: 0, ana: 0 }
+const ids = { rice: 0, coffee: 0, withdrawn: 0, rosalba: 0, ana: 0, archived: 0 }
 
 beforeAll(async () => {
   ids.rice = await addProduct({ name: "Arroz blanco", bar_code: RICE, show_in_pos: true }, 4600)
@@ -26,7 +26,7 @@ beforeAll(async () => {
   ids.ana = await addCustomer({ name: "Ana Gómez", phone: "3105557788" })
   await addCustomer({ name: "Adriana Ruiz", address: `Calle ${ids.ana}` })
   await addCustomer({ name: "Ana", is_archived: true })
-  await addCustomer({ name: "Luz Peña", phone: "3120000000", is_archived: true })
+  ids.archived = await addCustomer({ name: "Luz Peña", phone: "3120000000", is_archived: true })
   await addCustomer({ name: "Luz Peña", phone: "3101112233" })
 })
 
@@ -93,6 +93,7 @@ test("Enter takes the number or the beginning of a name that was typed, and nobo
     [`${ids.ana}`, "Ana Gómez", "3105557788"],
     ["0555", "Ana Gómez", "3105557788"],
     ["luz", "Luz Peña", "3101112233"],
+    [`${ids.archived}`, "Luz Peña", "3120000000"],
   ] as const) {
     await cashier.chooseCustomer(typed)
     await cashier.seesIn(".customer-card :is(strong, small)", chosen.slice())
