@@ -106,9 +106,9 @@ interface PackedIn {
 export const labelPackaging = ({ packaging_name, packaging_value }: PackedIn): string | undefined =>
   packaging_name && packaging_value ? `${packaging_name} ×${formatNumber(packaging_value, 4)}` : undefined
 
-/** The same where "Unidad ×1" would say nothing: on paper, and beside a cost. */
+/** The same where "Unidad ×1" would say nothing: on paper, and beside a cost. The cloud service may send a text. */
 export const describePackaging = (packed: PackedIn): string | undefined =>
-  packed.packaging_value === 1 ? undefined : labelPackaging(packed)
+  Number(packed.packaging_value) === 1 ? undefined : labelPackaging(packed)
 
 interface EditedPurchase {
   status: PurchaseStatus

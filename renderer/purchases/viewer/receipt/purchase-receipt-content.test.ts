@@ -22,14 +22,16 @@ test.each([
 test("a weight keeps its grams, and a packaging is named where it holds more than one, or less", () => {
   const purchase = purchaseView()
   const [cheese] = purchase.lines
-  const lines = [1, 0.5].map((packaging_value) => ({
+  // The cloud service may send a text.
+  const lines = [1, "1.0000", 0.5].map((packaging_value) => ({
     ...cheese!,
     packaging_qty: 2.375,
     packaging_name: "Libra",
-    packaging_value,
+    packaging_value: packaging_value as number,
   }))
   const receipt = purchaseReceiptContent({ purchase: { ...purchase, lines }, companyInfo: null })
   expect(receipt.lines.map(({ quantity, packaging }) => [quantity, packaging])).toEqual([
+    ["2,375", undefined],
     ["2,375", undefined],
     ["2,375", "Libra\u00a0×0,5"],
   ])
