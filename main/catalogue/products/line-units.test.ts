@@ -84,13 +84,14 @@ test("packs that were bought arrive as bottles at the price of bottles, and are 
 
 test("packs that were given to a wrong base are ordered from, and arrive at, the one that they get instead", async () => {
   const { beer, pack, convert, makeBase } = await addBeer()
-  const wine = await catalogue.create({ stock: 100, cost: 30_000 })
+  const wine = await catalogue.create({ name: "Vino", stock: 100, cost: 30_000 })
   const charge = await order(pack, 10)
   const [first, second] = [await buy([line(pack, 10, 18_000)]), await buy([line(pack, 10, 12_000)])]
   const other = await buy([line(wine, 1, 30_000)])
   await catalogue.edit(pack, { name: "Sixpack" })
   await convert(wine, { name: "Sixpack de vino" })
-  await catalogue.edit(pack, { name: "Sixpack de cerveza" })
+  await catalogue.edit(wine, { name: "Vino tinto" })
+  await catalogue.edit(pack, { name: "Vino" })
   await convert(beer)
   await charge()
   await receive(first)

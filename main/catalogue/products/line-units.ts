@@ -10,21 +10,26 @@ import { loadPackagingValue } from "./packagings.ts"
  */
 export async function recountLines(tx: Tx, before: Product, after: Product) {
   const { id, name, parent_id, packaging_id } = after
+  const hasMoved = parent_id !== before.parent_id
+  const isRenamedPresentation = parent_id !== null && name !== before.name
   // A combo holds no stock: its orders leave by its recipe, and what was bought arrives at the base that it had.
-  if (after.product_type === "COMBO") return
+  if (after.product_type === "COMBO" || !(hasMoved || isRenamedPresentation)) return
 
-  // Purchases name the product that holds the stock. What is on its way to the old base under this product's name was
-  // bought as this product: whoever had chosen a wrong base would receive it there.
+  // Purchases name the product that holds the stock. What is on its way to a base under a presentation's name was bought
+  // as that one: whoever had chosen a wrong base would receive it there.
   const isOnItsWay = sql`purchase_id in (select id from purchases where status = 'PENDING')`
-  const bought =
-    before.parent_id === null
-      ? sql`product_id = ${id}`
-      : sql`product_id = ${before.parent_id} and name = ${before.name} and ${isOnItsWay}`
-  if (parent_id === before.parent_id) {
+  const boughtAs = (base: number, called: string) =>
+    sql`product_id = ${base} and name = ${called} and ${isOnItsWay}`
+  if (parent_id !== null) {
+    // What was bought as the base, when that was still called so, stays the base's.
+    await sql`
+      update purchase_lines set name = (select name from products where id = ${parent_id})
+      where ${boughtAs(parent_id, name)}`.execute(tx)
+  }
+  const bought = before.parent_id === null ? sql`product_id = ${id}` : boughtAs(before.parent_id, before.name)
+  if (!hasMoved) {
     // Under an old name it would not be found again when the right base is chosen.
-    if (parent_id !== null && name !== before.name) {
-      await sql`update purchase_lines set name = ${name} where ${bought}`.execute(tx)
-    }
+    await sql`update purchase_lines set name = ${name} where ${bought}`.execute(tx)
     return
   }
 
