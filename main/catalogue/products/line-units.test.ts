@@ -1,9 +1,11 @@
 import { expect, test } from "vitest"
-import { useTestDatabase } from "../../../tests/support/database.ts"
+import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
 import { recipeOf } from "../../../tests/support/fixtures/catalogue.ts"
 import { line, openPurchasing } from "../../../tests/support/fixtures/purchases.ts"
 import { cash, sell, useFreshSeller } from "../../../tests/support/fixtures/sales.ts"
 import { cart, item, stockOf } from "../../../tests/support/fixtures/shop.ts"
+import { lockRow } from "../../database/row-locks.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { editTicket } from "../../sales/corrections/edits.ts"
 import { voidTicket } from "../../sales/corrections/voids.ts"
 import { processPayment } from "../../sales/payments/collection.ts"
@@ -111,4 +113,37 @@ test("packs on their way arrive as bottles, also when the presentation has becom
   await catalogue.edit(pack, { product_type: "COMBO", parent_id: null, components: recipeOf([[beer, 6]]) })
   await receive(late)
   expect(await stockOf(beer)).toBe(660)
+})
+
+test("packs that are received while they get another base arrive at that one", async () => {
+  const { beer, pack, convert } = await addBeer()
+  const wine = await catalogue.create({ stock: 100 })
+  const late = await buy([line(pack, 10, 12_000)])
+  await convert(wine)
+  const underWay: Promise<unknown>[] = []
+  await inTransaction(async (tx) => {
+    await tx.selectFrom("purchase_lines").select("id").forUpdate().execute()
+    underWay.push(convert(beer))
+    await untilBlocked(1)
+    underWay.push(receive(late))
+    await untilBlocked(2)
+  })
+  await Promise.all(underWay)
+  expect([await stockOf(beer), await stockOf(wine)]).toEqual([660, 100])
+})
+
+test("a pack gets no other base while a purchase of it is being received", async () => {
+  const wine = await catalogue.create({ stock: 100 })
+  const { beer, pack, convert } = await addBeer()
+  const late = await buy([line(pack, 10, 12_000)])
+  await convert(wine)
+  const { received } = await inTransaction(async (tx) => {
+    await lockRow(tx, "products", wine)
+    const received = receive(late)
+    await untilBlocked(1)
+    expect(await catalogue.refusedEdit(pack, { parent_id: beer })).toContain("Intenta de nuevo")
+    return { received }
+  })
+  await received
+  expect([await stockOf(beer), await stockOf(wine)]).toEqual([600, 160])
 })

@@ -1,6 +1,7 @@
-import { sql } from "kysely"
+import { type RawBuilder, sql } from "kysely"
 import type { Tx } from "../../database/data-source.ts"
 import type { Product } from "../../database/tables.ts"
+import { StaleReadError } from "../../database/transaction.ts"
 import { loadPackagingValue } from "./packagings.ts"
 
 /**
@@ -33,6 +34,7 @@ export async function recountLines(tx: Tx, before: Product, after: Product) {
     return
   }
 
+  await holdPurchases(tx, bought)
   const was = await loadPackagingValue(tx, before.packaging_id)
   const is = await loadPackagingValue(tx, packaging_id)
   // Multiplied first, so that what was sold in the product's own packaging comes to the new one's value exactly.
@@ -62,4 +64,16 @@ export async function recountLines(tx: Tx, before: Product, after: Product) {
         from jsonb_array_elements(combo_recipe) with ordinality as recipe (entry, place))
       where combo_recipe @> ${JSON.stringify([{ component_product_id: id }])}`.execute(tx)
   }
+}
+
+/**
+ * Whoever receives, corrects or archives a purchase holds it, has read its lines, and waits for their products: it goes
+ * first, and this runs again. To wait for it here would be a deadlock.
+ */
+async function holdPurchases(tx: Tx, lines: RawBuilder<unknown>) {
+  const { rows } = await sql<{ areFree: boolean }>`
+    with concerned as (select distinct purchase_id as id from purchase_lines where ${lines}),
+      held as (select from purchases where id in (select id from concerned) for no key update skip locked)
+    select (select count(*) from held) = (select count(*) from concerned) as "areFree"`.execute(tx)
+  if (!rows[0]!.areFree) throw new StaleReadError("Una compra del producto está cambiando. Intenta de nuevo.")
 }
