@@ -40,7 +40,7 @@ export function CashClosureModal() {
 
 /** Waits for a balance read now: a remembered one would propose a count that books a difference nobody has. */
 function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
-  const { register, refetch } = useCashRegister()
+  const { refetch } = useCashRegister()
   const read = () => refetch({ throwOnError: true })
   return (
     <FreshRead
@@ -48,9 +48,15 @@ function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
       text="No se pudo obtener el saldo de caja."
       waiting={<Skeleton className="h-96" />}
     >
-      {() => register && <Closing register={register} closure={closure} />}
+      {() => <ClosingAsRead closure={closure} />}
     </FreshRead>
   )
+}
+
+/** Asks for the balance itself: what stands around the read may learn of it only after the form has started. */
+function ClosingAsRead({ closure }: { closure: CashClosure }) {
+  const { register } = useCashRegister()
+  return register && <Closing register={register} closure={closure} />
 }
 
 function Closing({ register: now, closure }: { register: RegisterFigures; closure: CashClosure }) {

@@ -75,9 +75,9 @@ export function buildConfirmMessage(
 ): string {
   const { reconcile, difference, effectiveMove, finalBalance } = plan
   const moved = formatCurrency(effectiveMove)
-  // Nobody asks the colleague in whose drawer the books put it.
+  // Nobody asks the colleague in whose drawer the books put it. It may also be one's own.
   const handover =
-    type === "user" && effectiveMove > 0 ? `Entrégale el efectivo a ${name}: queda a su cargo. ` : ""
+    type === "user" && effectiveMove > 0 ? `El efectivo pasa a la caja de ${name} y queda a su cargo. ` : ""
   if (!reconcile) return `Vas a transferir ${moved} a ${name}. ${handover}¿Continuar?`
   const concept = difference > 0 ? "sobrante" : "faltante"
   const parts = [

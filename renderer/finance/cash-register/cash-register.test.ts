@@ -59,6 +59,26 @@ test("a drawer in debt is reconciled only once somebody has counted it", async (
   await page.waitForSelector(".dialog [type=submit]:enabled")
 })
 
+test("a closing starts from the balance of now, not from the one that the till remembers", async () => {
+  let balance = 5000
+  const { page, cashier } = await openTill({
+    answers: {
+      "GET /pos-data/transfer-destinations": { destinations: { users: [], wallets: [], banks: [] } },
+    },
+    channels: { "cashRegister:getBalance": () => ({ success: true, balance, baseAmount: 0 }) },
+  })
+  await cashier.seesIn(".till-nav .cash", ["$ 5.000"])
+  // What a read brings reaches the rest of the screen a moment after whoever waits for it.
+  await page.evaluate(() => {
+    const start = window.setTimeout as typeof setTimeout
+    Object.assign(window, { setTimeout: (work: () => void, ms?: number) => start(work, ms || 100) })
+  })
+  balance = 7000
+  await page.locator("text/Cierre de Caja").click()
+  const amount = await page.waitForSelector("::-p-aria(Monto a mover)")
+  expect(await amount!.evaluate((field) => (field as HTMLInputElement).value)).toBe("$ 7 000")
+})
+
 test("the question names every movement, and who answers for the cash", () => {
   expect(
     buildConfirmMessage(planOf(150, true, 140), { type: "wallet", name: "Nequi" }).replace(/\s/g, " "),
@@ -66,7 +86,9 @@ test("the question names every movement, and who answers for the cash", () => {
     "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
   )
   const { type, name } = { type: "user", name: "Eva" } as const
-  expect(buildConfirmMessage(planOf(150, false, 50), { type, name })).toContain("queda a su cargo")
+  expect(buildConfirmMessage(planOf(150, false, 50), { type, name })).toContain(
+    "El efectivo pasa a la caja de Eva y queda a su cargo.",
+  )
 })
 
 test("change that the books hold is no shortage of a drawer without a base, which says so", () => {

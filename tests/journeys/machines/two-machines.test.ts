@@ -8,7 +8,7 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dismissMessageBox, tabTo } from "../../support/drivers/keyboard.ts"
+import { activate, dismissMessageBox, pick, tabTo } from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item, stockOf } from "../../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { startBadNetwork } from "../../support/stand-ins/bad-network.ts"
@@ -113,8 +113,7 @@ test("a cashier goes on selling while the server is away, sees what waits, and c
   expect(await registers()).toEqual([{ name: "Julián Peña", balance: 4000 }])
 
   await page.click("text/Cierre de Caja")
-  await tabTo(page, "Destino de la transferencia")
-  await cashier.type("Marcela")
+  await pick(page, "Destino de la transferencia", "Marcela")
   await activate(page, "Confirmar cierre")
   expect(await dismissMessageBox(page)).toMatch(/Vas a transferir \$\s4\.000 a Marcela/)
   await page.waitForSelector("::-p-aria(Cierre exitoso)")
@@ -130,11 +129,10 @@ test("a cashier hands over nothing of a base that was raised while she counted",
   )!
   await owner(`POST /employees/${id}/cash-register/adjust`, { target_balance: 90_000 })
   const page = await till.window("/pos")
-  await page.click("text/Cierre de Caja")
+  await activate(page, "Cierre de Caja")
   await tabTo(page, "Conciliar caja")
   await page.keyboard.press("Space")
-  await tabTo(page, "Destino de la transferencia")
-  await page.keyboard.type("Marcela")
+  await pick(page, "Destino de la transferencia", "Marcela")
   await activate(page, "Confirmar cierre")
   await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
   // Before the question the dialog might still learn of it.
