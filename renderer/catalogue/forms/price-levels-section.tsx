@@ -121,8 +121,12 @@ function PriceCard({
   const marginDecimals = inputMode ? 4 : 2
   const isLoss = profit < 0 && level.sale_price > 0
   // "Margen" may still be on from the product before: whoever corrects a cost then means no other price.
+  // A price without a cost is all margin, and follows none.
   const hasFollowedCost =
-    inputMode === "margin" && stored?.margin === level.margin && stored.sale_price !== level.sale_price
+    inputMode === "margin" &&
+    level.margin < 100 &&
+    stored?.margin === level.margin &&
+    stored.sale_price !== level.sale_price
   const { taxableBase, taxAmount } = computeTaxBreakdown(level.sale_price, taxRate)
 
   // A level that was just added starts at the cost, ready to be typed over.

@@ -162,7 +162,7 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
               {formatNumber(product.stock_display, 3)}) quedará en 0.
               {product.stock > 0 &&
                 base &&
-                measure &&
+                !!measure &&
                 ` Si aún lo tienes, suma después ${formatNumber(repackageStock(product.stock_display, measure, base.packaging?.value), 3)} al stock de la base.`}
             </Alert>
           )}

@@ -83,7 +83,7 @@ function Figures() {
       <StatCard
         title="Abonado hoy"
         value={data && formatCurrency(data.total_paid_today)}
-        description="Pagos del día, menos lo devuelto"
+        description="Pagos registrados en el día, menos lo devuelto"
       />
     </div>
   )

@@ -244,6 +244,8 @@ test("a price that follows its cost says so, for the price that a stored product
   expect(await notes()).toEqual([])
   await fill(page, "Costo unitario", "13000")
   await expect.poll(notes).toHaveLength(1)
+  await fill(page, "Costo unitario", "")
+  expect(await notes()).toHaveLength(1)
   // The switch has the same name.
   await page.focus('[name="prices.0.margin"]')
   await fill(page, "Margen", "20")
@@ -251,6 +253,20 @@ test("a price that follows its cost says so, for the price that a stored product
   await fixBy("Precio")
   await page.keyboard.press("Escape")
   await dialogsOpen(0)
+
+  const setCost = (cost: number) =>
+    getDataSource().updateTable("products").set({ cost }).where("bar_code", "=", EGG_CODE).execute()
+  await setCost(0)
+  await edit("Huevo AA")
+  await page.focus('[name="prices.0.sale_price"]')
+  await page.keyboard.type("9")
+  await fixBy("Margen")
+  await page.waitForSelector('[name="prices.0.margin"]')
+  expect(await notes()).toEqual([])
+  await fixBy("Precio")
+  await page.keyboard.press("Escape")
+  await dialogsOpen(0)
+  await setCost(12_000)
 })
 
 test("the second half of a double click neither closes the form that the first opened nor changes it", async () => {
@@ -318,10 +334,12 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
   await agreeTo("a partir del original")
   const [copy] = (await rows())[0]!.split(" | ") as [string]
 
+  await getDataSource().updateTable("products").set({ stock: 60 }).where("name", "=", copy).execute()
   await rowAction(copy, "Convertir a Presentación")
   await choose(page, "Producto base", "huevo")
   await tabTo(page, "Empaque fijo")
   await page.keyboard.press("ArrowRight")
+  await expect.poll(() => textsOf(page, ".notice.due")).toEqual([expect.stringMatching(/quedará en 0\.$/)])
   await fill(page, "Cantidad por unidad", "0,5")
   await save()
   await expect.poll(rows).toContain(`${copy} | Variable x0,5 | 180 | $ 200 | $ 19.000`)
@@ -464,7 +482,7 @@ test("of 10,000 products only those in view are drawn, and all can be reached", 
     select 'Tornillo ' || n, n::text, 'Ana' from generate_series(1, 10000) n`.execute(getDataSource())
   await page.reload()
   await waitForText(page, "10.003productos")
-  await page.click("th .sort")
+  await page.click('th [title="Ordenar por esta columna"]')
   await page.$eval("main", (main) => main.scrollTo(0, main.scrollHeight))
   await expect.poll(async () => (await rows()).slice(-2).join()).toMatch(/^Tornillo 10000 .*,Tortilla /)
   expect((await rows()).length).toBeLessThan(50)

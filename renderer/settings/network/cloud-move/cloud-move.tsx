@@ -132,7 +132,8 @@ function CredentialsStep({
       </p>
       {hasShop && !alreadyMigrated && (
         <Alert variant="warning">
-          A una cuenta que ya existe no se sube nada: para llevar tus datos, usa un correo nuevo.
+          A una cuenta creada antes de esta migración no se sube nada: para llevar tus datos, usa un correo
+          nuevo.
         </Alert>
       )}
       <OwnerFields

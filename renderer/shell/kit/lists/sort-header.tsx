@@ -26,6 +26,7 @@ export function SortButton({
   return (
     <button
       type="button"
+      title="Ordenar por esta columna"
       className={joinClasses("sort", state !== "none" && "on", alignRight && "flex-row-reverse")}
       onClick={onClick}
     >
